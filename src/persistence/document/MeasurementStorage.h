@@ -27,7 +27,7 @@ struct MeasurementStorage {
   bool HidePhotos = false;
   QString ReportLayout;  // file name of the report template; empty: the one of the settings
   QUuid MeasurementId = QUuid::createUuid();
-  // The serial numbers of the simulated units in use, after NoSimulatedUnits; empty in files of earlier versions.
+  // The serial numbers of its simulated units, after NoSimulatedUnits; empty in files of earlier versions.
   QString SimulatedUnits;
   // The point that the user works on, in the program's own form; empty: none is chosen.
   QString ActivePoint;

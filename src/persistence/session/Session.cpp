@@ -10,7 +10,6 @@
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/document/PulvoPart.h"
 #include "persistence/files/FileNames.h"
-#include "persistence/session/FinishingClock.h"
 #include "platform/CompositeFormat.h"
 
 namespace Kavrel::Orvo {
@@ -19,8 +18,6 @@ namespace {
 QString const NameAndDateSeparator = QStringLiteral(" - ");
 // Files of earlier versions do not say which units were simulated.
 QString const EarlierSimulatedUnits = QStringLiteral("11111 22222 33333 44444 31415 1 17181 999994");
-// The end of the list of simulated units when real ones are to be used.
-QString const RealUnits = QStringLiteral(" real");
 
 // The time that the application has appended to a name, in any of the date and time formats.
 QRegularExpression const& AppendedTime() {
@@ -60,24 +57,8 @@ bool Session::IsSimulatedUnit(std::int32_t serialNumber) const {
 
 void Session::AddSimulatedUnit(std::int32_t serialNumber) {
   QString& units = Measurement.SimulatedUnits;
-  if (units.endsWith(RealUnits)) units.chop(RealUnits.size());
   if (IsSimulatedUnit(serialNumber)) return;
   units = (units.isEmpty() ? EarlierSimulatedUnits : units) + ' ' + QString::number(serialNumber);
-}
-
-void Session::ForgetSimulatedUnitsInUse() {
-  QString& units = Measurement.SimulatedUnits;
-  if (units.startsWith(MeasurementStorage::NoSimulatedUnits + ' ') && !units.endsWith(RealUnits)) units += RealUnits;
-}
-
-// Files of earlier versions do not tell; their list begins with a number.
-std::vector<std::int32_t> Session::SimulatedUnitsInUse() const {
-  QStringList const units = Measurement.SimulatedUnits.split(' ');
-  std::vector<std::int32_t> used;
-  if (units.first() != MeasurementStorage::NoSimulatedUnits || Measurement.SimulatedUnits.endsWith(RealUnits))
-    return used;
-  for (QString const& unit : units.mid(1)) used.push_back(unit.toInt());
-  return used;
 }
 
 bool Session::OffersNewCheck() const { return HasPart<HorizontalShaftPart>() || HasPart<PulvoPart>(); }

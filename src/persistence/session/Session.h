@@ -66,10 +66,6 @@ class Session {
   bool IsSimulatedUnit(std::int32_t serialNumber) const;
   // The measurement has changed while this unit was chosen.
   void AddSimulatedUnit(std::int32_t serialNumber);
-  // To be chosen again when the measurement goes on.
-  std::vector<std::int32_t> SimulatedUnitsInUse() const;
-  // The simulated units are not chosen again. What they have measured still counts as simulated.
-  void ForgetSimulatedUnitsInUse();
 
   // The first part of that class; null without one.
   template <std::derived_from<MachinePart> Part>

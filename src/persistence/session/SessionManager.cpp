@@ -97,9 +97,6 @@ void SessionManager::OpenLoaded(std::unique_ptr<Session> session, QString const&
   bool const isArchive = path.endsWith(".zip", Qt::CaseInsensitive);
   *m_HasStored = !isArchive;
   if (isArchive && !IsLocked()) ForgetStates();  // a template: a new measurement begins
-  // Practiced before, it may be opened at the machine. Its file has the time of the last change.
-  if (IsLocked() || !IsRecent(QFileInfo(path).lastModified(), std::chrono::minutes(10)))
-    m_Session->ForgetSimulatedUnitsInUse();
 }
 
 std::shared_ptr<LoadingSession> SessionManager::StartLoading(QString const& path) {
@@ -418,7 +415,6 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
   auto const copy = m_Files.Copy(*m_Session);
   MeasurementStorage& measurement = copy->Measurement;
   measurement.MeasurementId = QUuid::createUuid();
-  measurement.SimulatedUnits = MeasurementStorage::NoSimulatedUnits;
   measurement.ActivePoint.clear();
   copy->SetName(name);
   copy->Meta.Tags.removeAll(FileTag::Favorite);

@@ -130,7 +130,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   // The measurement was finished or opened again.
   virtual void OnLockedChanged() { UpdateAutoAssignDetector(); }
   // An open measurement fills its slots automatically, at best with the devices that have measured it; a finished one
-  // keeps its devices. Call it in OnPrepare too, unless the user must choose every device.
+  // keeps the real ones. Call it in OnPrepare too, unless the user must choose every device.
   void UpdateAutoAssignDetector();
   // Called before the measurement is left or finished. A program that would end or lose something asks first: it calls
   // `leave` once the user agrees.
@@ -150,7 +150,6 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   FilterSelectionVM* GetFilterSelection() { return &FilterSelection; }
   void ShowName();
   void UpdateMeasuring();
-  void RecordUnits();
   void CloseSidebars();
   void CloseInputs();
   void ShowUnlockDialog();

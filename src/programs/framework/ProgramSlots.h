@@ -11,13 +11,10 @@ namespace Kavrel::Orvo {
 class DeviceManager;
 class DeviceSlot;
 class IDevice;
-class Session;
 
 // The devices that a measurement waits for: serial numbers by slot name.
 using PendingDeviceMap = std::map<QString, std::int32_t>;
 
-// Simulated devices that were used for practice come back only as long as the session names them.
-void ForgetPractice(PendingDeviceMap& pending, Session const& session);
 // New slots take over the devices of the previous ones, but recorded values belong to their own devices. Removes every
 // other device, and selects the pending ones that are available.
 void SelectOnlyPendingDevices(DeviceManager& manager, PendingDeviceMap const& pending);

@@ -70,14 +70,14 @@ class DeviceManager {
   // only some seconds after the program was opened. Until then, the first may only not have been heard yet.
   bool AutoAssign() const { return m_AutoAssign; }
   void SetAutoAssign(bool value);
-  // These come first, if they were ever connected. Simulated ones are taken only if they are named here.
+  // These come first, if they were ever connected. Simulated ones are never taken.
   std::vector<std::int32_t> ExtraAutoAssign;
   bool IsInPriorityList(std::int32_t serialNumber) const;
   // Forgets that the device was chosen, and returns whether it was.
   bool RemoveFromPriorityList(std::int32_t serialNumber);
-  // Takes these devices out of their slots and forgets them, so that others are assigned. Slots that take no remembered
-  // devices keep theirs.
-  void Release(std::vector<std::int32_t> const& serialNumbers);
+  // Takes simulated devices out of their slots, so that real ones are assigned. Slots that take no remembered devices
+  // keep theirs.
+  void ReleaseSimulated();
 
   // The host searches for devices from StartDiscovery on until all slots are connected, and as long as a list of
   // devices is open.

@@ -120,12 +120,12 @@ TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedDevices) {
     Manager.Configure(DevicePriority::Persistent, {});
     ConfigureTwo();
   }
-  Manager.ExtraAutoAssign = {4, 5};  // 4 was never chosen
+  Manager.ExtraAutoAssign = {4, 5};  // 4 was never chosen, and 5 is simulated
   Manager.SetAutoAssign(true);
   struct {
     std::vector<std::int32_t> Offline;
     std::int32_t Expected;
-  } const cases[] = {{{}, 1}, {{1}, 2}, {{1, 2}, 5}};
+  } const cases[] = {{{}, 1}, {{1}, 2}};
   for (auto const& [offline, expected] : cases) {
     Manager.SetAutoAssign(false);
     for (auto const unit : offline) List(unit, Stationary, DetectorState::Offline);

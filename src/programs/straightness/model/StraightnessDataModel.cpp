@@ -4,7 +4,6 @@
 #include "foundation/Log.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/LaserCalibrations.h"
-#include "programs/framework/ProgramSlots.h"
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -32,8 +31,10 @@ void StraightnessDataModel::LoadPart() {
   }
   // A reference to a missing point could never be unset, and would block the others.
   std::erase_if(m_Part->RefPoints, [this](QUuid const& id) { return !Find(id); });
+  // Simulated devices only come back with their readings, which no other can continue.
+  for (auto* const device : {&m_Part->Laser, &m_Part->M})
+    if (!HasReadings() && *device && (*device)->IsDemo()) device->reset();
   WaitForStoredDevices();
-  ForgetPractice(PendingDevices, *m_Sessions.CurrentSession());
 }
 
 void StraightnessDataModel::WaitForStoredDevices() {
