@@ -10,6 +10,7 @@
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/document/PulvoPart.h"
 #include "persistence/files/FileNames.h"
+#include "persistence/session/FinishingClock.h"
 #include "platform/CompositeFormat.h"
 
 namespace Kavrel::Orvo {

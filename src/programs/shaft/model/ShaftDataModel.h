@@ -309,7 +309,6 @@ class ShaftDataModel : public BaseDataModel {
   void UpdateMoveFlags();
   // Of the newest value; invalid when none has a time, as in early files.
   QDateTime NewestTime() const;
-  void KeepMovesMadeAt(int lastCoupling);
   void RetrieveTolerances();
   InstancePointer AddInstance(ShaftMeasurementData& record);
   void OnBegun(ShaftMeasurementInstance& measurement);

@@ -252,8 +252,8 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
               d.AdjustTo(0, 2, MeasurementAdjustment::AdjustmentToTheLeft), d.Model().RemoveLastMachine();
             },
             "A machine at coupling 2 was moved: measure again",
-            {"As left 0.80", "A machine was moved after this was measured"},
-            {}},
+            {"As found 0.40", "A machine was moved after this was measured"},
+            {"Manual"}},
            {"train: coupling 2 measured only after its machine was moved",
             Train,
             [](auto& d) {

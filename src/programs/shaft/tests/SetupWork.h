@@ -246,11 +246,8 @@ class SetupWork : protected MovingWork {
       return "add machine " + std::to_string(last + 2);
     }
     if (last < 2) return {};
-    // The others stay where they were moved to.
     int const removed = last - 1;
     if (m_UnitsAt == removed) GoTo(0);
-    auto const measurements = Data().Instances();
-    auto left = Replay().Left;
     Data().RemoveLastMachine();
     Places.pop_back();
     Ends.pop_back();
@@ -262,23 +259,7 @@ class SetupWork : protected MovingWork {
     std::erase_if(Targets, [=](auto const& target) { return target.first.first == removed; });
     std::erase(Unsure, removed);
     IsBegunAfterMove.erase(removed);
-    left.pop_back();
-    Compare(ShaftCalcContext(Data(), CalculationObjectType::AsLeft, false), left, "without the last");
-    for (int c = 0; c < std::ssize(left); ++c) {
-      // Live values of one plane may have brought those of the other up to date.
-      auto const result = Data().LastResult(c);
-      if (result && result->AdjustmentCollection().Count() > 0)
-        Steps.push_back(
-            {.Measurement = NumberOfLast(c), .Coupling = c, .Values = {left[c].H, left[c].V}, .IsMove = true});
-    }
-    for (auto const& measurement : Data().Instances()) {
-      if (!measurement->HasManualEntry() || std::ranges::count(measurements, measurement) > 0) continue;
-      int const c = measurement->Index();
-      if (BeforeSoftfoot.count(NumberOfLast(c)) > 0) BeforeSoftfoot.insert(LastNumber + 1);
-      Steps.push_back(
-          {.Measurement = ++LastNumber, .Coupling = c, .Values = {left[c].H, left[c].V}, .IsAfterMove = true});
-      Unsure.push_back(c);  // it was only calculated from that move
-    }
+    Unsure.push_back(removed - 1);  // its right machine was perhaps moved there
     return "remove machine " + std::to_string(last + 1);
   }
 };

@@ -117,15 +117,5 @@ TEST_F(SoftfootInTrain, UnitsThatComeBackToACouplingMayStandHigher) {
   EXPECT_TRUE(Program->MeasurementModel.LiveHandler.WaitsForAnswer()) << "readings have changed";
 }
 
-// The result that the move has changed is entered then.
-TEST_F(SoftfootInTrain, StaysKnownWhenTheCouplingOfALaterMoveIsRemoved) {
-  Measure(1), Measure(0);
-  Check(5);
-  StoreAdjustmentTo({}, Model(), *Model().LastResult(1), MeasurementAdjustment::AdjustmentToTheLeft);
-  Model().RemoveLastMachine();
-  EXPECT_TRUE(Model().LastResult(0)->HasManualEntry());
-  EXPECT_TRUE(Model().IsBeforeSoftfoot(0));
-}
-
 }  // namespace
 }  // namespace Kavrel::Orvo::Shaft
