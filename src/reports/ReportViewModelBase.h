@@ -45,7 +45,7 @@ class ReportViewModelBase : public IReportVM {
 
   // Date and time as the user writes them; "---" for none.
   QString TimeText(std::optional<QDateTime> const& time) const;
-  // Behind a result that was measured on another day than that of the report: " 12-31-2026". Else empty.
+  // Behind a result that was measured on another day than that of the report: "12-31-2026". Else empty.
   QString OtherDay(std::optional<QDateTime> const& time) const;
   // A value in the user's unit and resolution, and the name of that unit.
   QString ValueText(double value, Quantity quantity, Classification classification) const;

@@ -39,7 +39,7 @@ FOUND = tag("FoundTitle")  # "As found", or "Measured" once it was measured agai
 
 def tiles(page, layout, label, suffix=""):
     grade = lambda p, n: '%s-text("/r%s%s")' % ("offset" if n == 1 else "angle", p.lower(), suffix.lower())
-    page.tiles(label + tag(f'OtherDay("{suffix[1:]},0")'),
+    page.tiles(label + " " + tag(f'OtherDay("{suffix[1:]},0")'),
                [(layout.span, tag(f"{p}_RESULT{n}{suffix}"), tag(grade(p, n)), tag(f"fill TINT_{p}{n}{suffix}"))
                 for p, n in layout.columns],
                " or ".join(f'{grade(p, n)} <> ""' for p, n in layout.columns), BIG, 23, WRAP)

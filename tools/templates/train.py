@@ -20,7 +20,7 @@ def other_day(side):
 
 def coupling_tiles(page):
     def row(label, side):
-        page.tiles(label + other_day(side), [(5, *(tag(call(function, cell, side)) for function in ("CouplingMeasurement", "GradeText")),
+        page.tiles(label + " " + other_day(side), [(5, *(tag(call(function, cell, side)) for function in ("CouplingMeasurement", "GradeText")),
                                tag("fill " + call("Tint", cell, side))) for cell in CELLS],
                    " or ".join(call("GradeText", cell, side) + ' <> ""' for cell in CELLS), BIG, 22, WRAP)
 
@@ -76,7 +76,7 @@ def coupling_table(page, table, title, side):
                        Cell(4, value(cell, plane, number) + fill, TILE, BOLD, place, dict(size=8.5), rows=rows)]
             grades += [Cell(1), Cell(4, tag(call("GradeText", cell, side)) + fill, TILE, TOP, dict(size=7.5))]
         page.row(Cell(1, tag(f"{table}.index") + mark, BOLD, place, rows=rows),
-                 Cell(3, tag(f"{table}.Method") + ("" if has_grades else other_day(side)), LABEL, place or WRAP, rows=rows),
+                 Cell(3, tag(f"{table}.Method") + ("" if has_grades else " " + other_day(side)), LABEL, place or WRAP, rows=rows),
                  *values, height=14)
         page.row(Cell(1), Cell(3, other_day(side), LABEL, TOP), *grades, height=11)
         page.gap(2)

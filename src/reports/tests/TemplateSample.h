@@ -88,7 +88,7 @@ struct TemplateSample {
     if (first.contains(name)) return name != "SameHeadings" || !IsSecondCase;
     if (second.contains(name)) return IsSecondCase && name != "SHOWGAP";
     if (names.contains(name)) return Name;
-    if (name.startsWith("OtherDay")) return IsSecondCase ? " 12-31-2026" : "";
+    if (name.startsWith("OtherDay")) return IsSecondCase ? "12-31-2026" : "";
     if (name == "NOTES") return Notes;
     if (name.startsWith("legend")) return "✓ used for the average";
     if (name == "FILEDATETIME") return "2026-12-27 09:41";
