@@ -307,8 +307,6 @@ class ShaftDataModel : public BaseDataModel {
   void FindMoves();
   void MarkResultsBeforeMoves(ShaftMeasurementInstance const& adjusted);
   void UpdateMoveFlags();
-  // Of the newest value; invalid when none has a time, as in early files.
-  QDateTime NewestTime() const;
   void RetrieveTolerances();
   InstancePointer AddInstance(ShaftMeasurementData& record);
   void OnBegun(ShaftMeasurementInstance& measurement);

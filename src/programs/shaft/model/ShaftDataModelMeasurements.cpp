@@ -9,7 +9,6 @@
 #include "persistence/session/SessionManager.h"
 #include "programs/shaft/model/AdjustmentOrder.h"
 #include "programs/shaft/model/ProgramsExtensions.h"
-#include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
 
@@ -287,22 +286,18 @@ void ShaftDataModel::SetAsShimmed() {
 }
 
 QDateTime ShaftDataModel::NextTime() const {
-  QDateTime const now = QDateTime::currentDateTime();
-  return IsTrain() ? std::max(now, NewestTime().addMSecs(1)) : now;
-}
-
-QDateTime ShaftDataModel::NewestTime() const {
-  QDateTime newest;
-  auto const add = [&newest](std::optional<QDateTime> const& time) {
-    if (time) newest = std::max(newest, *time);  // an invalid one is the earliest
+  QDateTime next = QDateTime::currentDateTime();
+  if (!IsTrain()) return next;
+  auto const comeAfter = [&next](std::optional<QDateTime> const& time) {
+    if (time) next = std::max(next, time->addMSecs(1));  // an invalid one is the earliest
   };
   for (InstancePointer const& measurement : m_Instances) {
-    if (auto const& entry = measurement->BackEnd().ManualEntry) add(entry->TimeStamp);
+    if (auto const& entry = measurement->BackEnd().ManualEntry) comeAfter(entry->TimeStamp);
     for (auto const* const values : {&measurement->ValuesCollection(), &measurement->AdjustmentCollection()}) {
-      if (auto const* const last = values->Last()) add(last->TimeStamp);
+      if (auto const* const last = values->Last()) comeAfter(last->TimeStamp);
     }
   }
-  return newest;
+  return next;
 }
 
 void ShaftDataModel::StoreNow() {

@@ -62,10 +62,9 @@ ShaftReportViewModelBase::Stage ShaftReportViewModelBase::ParseStage(QString con
 }
 
 QString ShaftReportViewModelBase::OtherDayOf(Stage stage, int coupling) const {
-  ShaftCalcContext const& context = ContextOf(stage);
-  auto const& history = context.FullResultCouplingsList().at(coupling);
+  auto const& history = ContextOf(stage).FullResultCouplingsList().at(coupling);
   if (history.empty() && stage != Stage::AsLeft) return {};
-  auto measurement = context.Couplings()[coupling].Instance();
+  auto measurement = DataModel.LastResult(coupling);
   if (!history.empty()) {
     CalcContainer const& entry = stage == Stage::First ? history.front() : history.back();
     if (entry.IsAdjusted) return OtherDay(entry.Measurement->AdjustmentCollection().Last()->TimeStamp);
@@ -74,14 +73,6 @@ QString ShaftReportViewModelBase::OtherDayOf(Stage stage, int coupling) const {
   if (!measurement) return {};
   return OtherDay(measurement->HasManualEntry() ? measurement->BackEnd().ManualEntry->TimeStamp
                                                 : measurement->MeasurementTime());
-}
-
-QString ShaftReportViewModelBase::NumbersOf(std::function<bool(int)> const& applies) const {
-  QStringList numbers;
-  for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
-    if (applies(coupling)) numbers << QString::number(coupling + 1);
-  }
-  return numbers.join(", ");
 }
 
 bool ShaftReportViewModelBase::HasResult() const {

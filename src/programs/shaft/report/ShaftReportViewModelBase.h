@@ -53,8 +53,6 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
     return stage == Stage::AsLeft ? *CalcContextAsLeft : *CalcContextAsFound;
   }
 
-  // "1, 3": the couplings to which that applies.
-  QString NumbersOf(std::function<bool(int)> const& applies) const;
   QString Text(double value, UnitAttribute unit) const { return ValueText(value, unit.Quantity, unit.Classification); }
   QString Text(FormattedResult const& result) const { return result.ToString(Context.Units); }
   bool HasValues(ShaftMeasurementResult const& result) const;

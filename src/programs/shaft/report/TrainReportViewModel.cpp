@@ -46,8 +46,13 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
     return std::ranges::any_of(CalcContextAsLeft->Couplings(), &CalcContextCoupling::IsCompensated) ||
            std::ranges::any_of(CalcContextAsFound->Couplings(), &CalcContextCoupling::IsCompensated);
   });
+  // "1, 3": the couplings to which that applies.
   auto const numbersOf = [this](bool (ShaftDataModel::*applies)(int) const) {
-    return NumbersOf(std::bind_front(applies, &DataModel));
+    QStringList numbers;
+    for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
+      if ((DataModel.*applies)(coupling)) numbers << QString::number(coupling + 1);
+    }
+    return numbers.join(", ");
   };
   tags.Value("OutdatedCouplings", [=] { return numbersOf(&ShaftDataModel::IsOutdated); });
   tags.Value("CouplingsBeforeSoftfoot", [=] { return numbersOf(&ShaftDataModel::IsBeforeSoftfoot); });

@@ -6,7 +6,6 @@
 #include "programs/framework/tests/AnswerDialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftProgram.h"
-#include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/tests/MachineRig.h"
 #include "programs/shaft/tests/Plant.h"
 
@@ -40,8 +39,6 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
     Over.Popups.CloseAll();
     return dynamic_cast<Page&>(*Program->CurrentVM());
   }
-
-  bool IsMeasuring() const { return dynamic_cast<MeasurementPageVM*>(Program->CurrentVM()); }
 
   // Of another kind, or with other numbers.
   void TakeOtherUnits() {

@@ -1,6 +1,5 @@
 #include <QFile>
 #include <random>
-#include <set>
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
 #include "persistence/document/HorizontalShaftPart.h"

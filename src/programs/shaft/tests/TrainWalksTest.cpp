@@ -1,3 +1,4 @@
+#include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
 #include "programs/shaft/result/ResultPageVM.h"
@@ -92,7 +93,7 @@ class AlignedMachines : private MountedUnits {
     if (m_IsReported) return;
     auto const asked = CouplingInMessage();
     Tap(page.Next()->Action, page.Message());
-    if (IsMeasuring() && asked) CarryTo(*asked);
+    if (asked && dynamic_cast<MeasurementPageVM*>(Program->CurrentVM())) CarryTo(*asked);
   }
   void ConfirmUnits() {
     CarryTo(Data().CurrentCouplingIndex());
