@@ -8,7 +8,7 @@ def result(page):
         """An offset has no grade."""
         grade = lambda plane: tag(f'angle-text{suffix}("/r{plane.lower()}")')
         cells = [(7, value, grade(plane), tag(f"fill TINT_{plane}{suffix}")) for plane, value in (("V", v), ("H", h))]
-        page.tiles(T(label) + " " + tag("OtherDay" + suffix), [*cells, (7, offset, "", "")], 'Tolerance <> "---"', BIG, 26, WRAP)
+        page.tiles(T(label) + " " + tag("OtherDay" + suffix), [*cells, (7, offset, "", "")], 'Tolerance <> "---"', BIG, height=26)
 
     page.heading(T("Result"))
     units = [("BeltVerticalAngle", "angleunit"), ("BeltHorizontalAngle", "angleunit"), ("Offset", "distunit")]

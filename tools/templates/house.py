@@ -237,17 +237,17 @@ class Page:
         self.gap(4)
         self.keep()
 
-    def tiles(self, label, cells, has_grades, big, height, *styles):
+    def tiles(self, label, cells, has_grades, big, height):
         """Values on the colours of their grades, with the grades below them where there are any. Each cell: span, value, grade
-        and colour. The styles are those of the label."""
+        and colour."""
         colored = lambda styles, part: [Cell(span, text[part] + fill, TILE, *styles) for span, *text, fill in cells]
         rows = lambda *styles: [Cell(span, value + fill, TILE, big, *styles, rows=2) for span, value, _, fill in cells]
         below = GRID - sum(span for span, *_ in cells)
         with self.when(has_grades):
-            self.row(Cell(below, label, BOLD, *styles, rows=2), *colored((big, BOTTOM), 0), height=height)
+            self.row(Cell(below, label, BOLD, WRAP, rows=2), *colored((big, BOTTOM), 0), height=height)
             self.row(Cell(below), *colored((TOP, dict(size=8.5)), 1), height=14)
             self.otherwise()
-            self.row(Cell(below, label, BOLD, *styles, rows=2), *rows(), height=height)
+            self.row(Cell(below, label, BOLD, WRAP, rows=2), *rows(), height=height)
             self.row(*(Cell(span) for span in (below, *(span for span, *_ in cells))), height=14)
         self.keep()
         self.gap(3)

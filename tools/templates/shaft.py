@@ -42,7 +42,7 @@ def tiles(page, layout, label, suffix=""):
     page.tiles(label + " " + tag(f'OtherDay("{suffix[1:]},0")'),
                [(layout.span, tag(f"{p}_RESULT{n}{suffix}"), tag(grade(p, n)), tag(f"fill TINT_{p}{n}{suffix}"))
                 for p, n in layout.columns],
-               " or ".join(f'{grade(p, n)} <> ""' for p, n in layout.columns), BIG, 23, WRAP)
+               " or ".join(f'{grade(p, n)} <> ""' for p, n in layout.columns), BIG, height=23)
 
 
 def limits(page, layout):

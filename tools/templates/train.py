@@ -22,7 +22,7 @@ def coupling_tiles(page):
     def row(label, side):
         page.tiles(label + " " + other_day(side), [(5, *(tag(call(function, cell, side)) for function in ("CouplingMeasurement", "GradeText")),
                                tag("fill " + call("Tint", cell, side))) for cell in CELLS],
-                   " or ".join(call("GradeText", cell, side) + ' <> ""' for cell in CELLS), BIG, 22, WRAP)
+                   " or ".join(call("GradeText", cell, side) + ' <> ""' for cell in CELLS), BIG, height=22)
 
     with page.each("TrainTableAsLeft"):
         title = T("Coupling") + " {{TrainTableAsLeft.index}}"
