@@ -13,7 +13,7 @@ using AttachmentMap = std::map<QString, QString>;
 struct MachinePart {
   virtual ~MachinePart() = default;
 
-  // For a template: keeps the set-up, and removes the readings and their files from the list.
+  // Keeps the set-up, and removes the readings and their files from the list.
   virtual void RemoveMeasuredData(AttachmentMap&) {}
   // The finished measurement can be changed again.
   virtual void Unlock() {}

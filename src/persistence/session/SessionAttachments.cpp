@@ -119,7 +119,7 @@ std::function<std::function<void()>()> Session::PrepareReportRefs(QStringList co
 void Session::TakePhotosOffReport() {
   QStringList const shown = GetAllReportRefs();
   if (shown.isEmpty()) return;
-  // Else a machine that is checked with a copy each time would collect the photos of all its jobs.
+  // Else a machine that is checked again and again would collect the photos of all its jobs.
   QStringList earlier = std::exchange(Measurement.MediaRefs, shown);
   earlier.removeIf([&](QString const& path) { return shown.contains(path); });
   UnlinkAttachments(earlier);

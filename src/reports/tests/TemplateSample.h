@@ -134,7 +134,7 @@ struct TemplateSample {
         column == "NotFound")
       return row % 3 == 0 && column != "IsLocked" && column != "IsLevel";
     if (column == "FirstRowForIndex") return true;
-    if (column == "SoftfootTime") return "12-28-2025 10:41 AM – 12-27-2026 11:41 AM";
+    if (column == "SoftfootTime") return ValueOf("softfoot_time");
     if (names.contains(column) && table != "StatTable") return row % 2 == 0 ? Name : QString();
     if (table == "PlainValues" && column == "Column2") return row % 2 == 0 ? Name : QString();
     if (table == "DistanceTable" && column == "Column2")

@@ -70,7 +70,7 @@ class DeviceManager {
   // only some seconds after the program was opened. Until then, the first may only not have been heard yet.
   bool AutoAssign() const { return m_AutoAssign; }
   void SetAutoAssign(bool value);
-  // These come first, if they were ever connected. Simulated ones are never taken.
+  // These come first, if they were ever connected. Slots that take remembered devices never take simulated ones.
   std::vector<std::int32_t> ExtraAutoAssign;
   bool IsInPriorityList(std::int32_t serialNumber) const;
   // Forgets that the device was chosen, and returns whether it was.

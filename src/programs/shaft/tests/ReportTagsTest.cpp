@@ -92,7 +92,7 @@ TEST_F(ReportTagsTest, LockedFeetHaveAPadlockAndNoValue) {
       testing::ElementsAre("SF1", "picture", "SF2 -0.04", "", "MF1", "picture", "MF2 -0.44", ""));
 }
 
-// A copy of a finished measurement has the values of that time, perhaps from another machine of the same kind.
+// A finished job that goes on has the values of that time.
 TEST_F(ReportTagsTest, SoftFootHasItsOwnTime) {
   QDateTime const before({2025, 3, 4}, {10, 15}), now({2026, 3, 5}, {8, 40});
   Start();
