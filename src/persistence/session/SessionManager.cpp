@@ -399,6 +399,7 @@ void SessionManager::BeginNewCheck() {
   MeasurementStorage& measurement = m_Session->Measurement;
   for (auto const& part : measurement.MachineParts) part->RemoveMeasuredData(measurement.Externals);
   measurement.Notes.clear();
+  measurement.MeasurementId = QUuid::createUuid();
   m_Session->TakePhotosOffReport();
   Unlock();
 }

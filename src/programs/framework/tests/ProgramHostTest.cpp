@@ -155,9 +155,11 @@ TEST_F(ProgramHostTest, ANewCheckHasOnlyTheSetUpOfTheFinishedJob) {
   session.SetReportRefs({photo});
   Programs.LoadProgram(ProgramType::Pulvo);
   Program().Lock({});
+  QString const finished = session.MeasurementId();
   UnlockDialogVM(Program(), Services).NewCheckCommand()->Execute();
   Run(2);
   EXPECT_FALSE(session.IsLocked);
+  EXPECT_NE(session.MeasurementId(), finished) << "the cloud would file its report with the finished job";
   EXPECT_EQ(part->DistanceF1F2, 400);
   EXPECT_TRUE(part->DetectorValues.empty());
   EXPECT_EQ(session.Notes(), "");
