@@ -203,6 +203,10 @@ int AdjustPageViewModel::FindNextCoupling() const {
   if (!IsTrainMode() || !IsMeasured() || !m_Live.Context()) return 0;
   int const active = m_Model.ActiveCouplingIndex(), count = CouplingCount();
   if (!IsDone(active) || m_Model.MustBeMeasured(active)) return 0;
+  ShaftMeasurementInstance const& measurement = *m_Live.CurrentMeasurement();
+  bool const isHeightLast =
+      !m_Live.HLive() && (m_Live.VLive() || (measurement.TimesHeightLive > 0 && !measurement.WasSidewaysLive));
+  if (isHeightLast && WasMoved()) return 0;  // shims have perhaps pushed the machine sideways
   for (int i = 1; i < count; ++i) {
     int const next = (active + i) % count;
     if (m_Model.IsMeasured(next) && !IsDone(next)) return next + 1;

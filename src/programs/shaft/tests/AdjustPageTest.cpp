@@ -593,6 +593,23 @@ TEST_F(TrainAdjustment, ACouplingIsConfirmedWhileTheUnitsAreThere) {
   EXPECT_EQ(ShowAdjust().Message(), Format(Texts["AdjustPage_Message_NextCoupling"], 2, 1));
 }
 
+// Shims have perhaps pushed it.
+TEST_F(TrainAdjustment, AMachineIsSeenSidewaysAfterItsHeightWasSet) {
+  Rig.Machine.H = {};
+  for (int const coupling : {0, 1}) Measure(MeasurementMethod::Swaylo, coupling);
+  AdjustPageViewModel& page = ShowAdjustAt(0);
+  page.AdjustRightCommand()->Execute();
+  Rig.GoTo(0);
+  Rig.Machine.V = {};
+  Rig.Rest();
+  for (bool const isHit : {true, false, true}) {
+    Rig.Hit = isHit;
+    Rig.Rest();
+    EXPECT_EQ(page.NextCoupling(), 0);
+  }
+  EXPECT_EQ(page.Message(), Texts["AdjustPage_Message_HeightDone"]);
+}
+
 // In height, shims of 0.05 mm cannot do better.
 TEST_F(TrainAdjustment, AMachineIsInPlaceWithinHalfAShim) {
   for (auto const& [height, sideways, isInPlace] :
