@@ -83,7 +83,7 @@ void ShaftDemo::Adjust(int coupling, double seconds) {
     // At once: on their way there, the units would show wrong values.
     m_Machine->SetAngle(Shaft::FixedAngle(mode));
     direction = mode == TwelveOClock || mode == SixOClock ? Direction::V : Direction::H;
-  } else if (live.LiveMethod() != Shaft::InclinometerLiveMethods::Live360) {
+  } else if (live.LiveMethod != Shaft::InclinometerLiveMethods::Live360) {
     m_Machine->GlideTo(direction == Direction::V ? Twelve : Three, seconds);
   }
   if (direction == Direction::V ? live.VLive() : live.HLive()) Correct(coupling, direction, seconds);

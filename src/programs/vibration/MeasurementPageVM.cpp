@@ -31,7 +31,7 @@ void MeasurementPageVM::OnEnter() {
   });
   WhileShown(m_MeasurementModel.DetectorChanged, [this] { UpdateProbe(); });
   WhileShown(m_Services.DeviceManager.DeviceStateChanged, [this](IDevice&) { UpdateProbe(); });
-  WhileShown(m_Services.Sessions, "IsLocked", [this] { UpdateProbe(); });
+  WhileShown(m_Services.Sessions, &SessionManager::IsLockedChanged, [this] { UpdateProbe(); });
   UpdateNewestReading();
   UpdateProbe();
 }

@@ -32,7 +32,7 @@ void GenericReportPageVM::OnEnter() {
     m_TemplateList.UpdateNames();
     ForceReRender();
   });
-  WhileShown(m_Context.Sessions, "IsLocked", [this] {
+  WhileShown(m_Context.Sessions, &SessionManager::IsLockedChanged, [this] {
     ForceReRender();
     UpdateAvailability();
   });

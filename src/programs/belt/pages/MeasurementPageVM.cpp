@@ -40,7 +40,7 @@ void MeasurementPageVM::OnEnter() {
     AskToMeasureAgain();
   });
   WhileShown(m_Services.DeviceManager.DeviceStateChanged, [this](IDevice&) { UpdateMessage(); });
-  WhileShown(m_Services.Sessions, "IsLocked", [this] { UpdateMessage(); });
+  WhileShown(m_Services.Sessions, &SessionManager::IsLockedChanged, [this] { UpdateMessage(); });
   UpdateResult();
   UpdateMessage();
 }

@@ -71,7 +71,7 @@ void PreparePageVM::LinkInputs(SidebarMenuVM& menu) {
 void PreparePageVM::OnEnter() {
   PulvoPageVM::OnEnter();
   WhileShown(m_Owner.DataModel, "DetectorOrientation", [this] { Update(); });
-  WhileShown(m_Services.Sessions, "IsLocked", [this] { Update(); });
+  WhileShown(m_Services.Sessions, &SessionManager::IsLockedChanged, [this] { Update(); });
   WhileShown(m_Services.Frame.Focus.FocusChanged, [this](FocusChangedEventArgs const& change) {
     if (VisualTree::DataContext<InputFieldVM>(change.NewFocus) == &F2Distance) Send(PulvoFSMEvent::EnterDistance);
   });

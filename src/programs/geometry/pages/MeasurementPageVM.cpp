@@ -40,7 +40,7 @@ void MeasurementPageVM::OnEnter() {
     bool const isLive = ReadinessOf(Model().M()) == Readiness::Ready;
     if (std::exchange(m_IsLive, isLive) != isLive) RefreshCommands();
   });
-  WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { FollowLock(); });
+  WhileShown(m_Context.Services.Sessions, &SessionManager::IsLockedChanged, [this] { FollowLock(); });
   FollowLock();
 }
 

@@ -14,7 +14,7 @@ void PreparePageVM::OnEnter() {
   ViewModelBase::OnEnter();
   WhileShown(m_Context.DataModel, "NumberOfMeasurePoints", [this] { AddFields(); });
   WhileShown(m_Context.DataModel.DataModelChanged, [this] { Update(); });
-  WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { Update(); });
+  WhileShown(m_Context.Services.Sessions, &SessionManager::IsLockedChanged, [this] { Update(); });
   WhileShown(m_Context.Services.Frame.Focus.FocusChanged, [this](FocusChangedEventArgs const& focus) {
     ShowSpacings();
     auto const* const field = VisualTree::DataContext<InputFieldVM>(focus.NewFocus);

@@ -16,7 +16,7 @@ void ResultPageVM::OnEnter() {
   }
   AvailableReferenceModes.Reset(std::move(buttons));
   WhileShown(Reference().ReferenceChanged, [this] { UpdateResultPage(); });
-  WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { UpdateResultPage(); });
+  WhileShown(m_Context.Services.Sessions, &SessionManager::IsLockedChanged, [this] { UpdateResultPage(); });
   WhileShown(Table.OnReferencePointClicked, [this] { UpdateStatus(); });
   UpdateResultPage();
 }

@@ -36,7 +36,14 @@ void MeasurementPageVM::OnEnter() {
   QuickTable.OnEnter();
 
   WhileShown(m_Context.Services.DeviceManager.DeviceSelected, [this](auto&, auto*) { UpdateAvailableMethods(false); });
-  WhileShown(m_Handler.SubscribePropertyChanged([this](auto&, auto name) { OnHandlerChanged(name); }));
+  WhileShown(m_Handler.SubscribePropertyChanged([this](auto&, auto) { Update(); }));
+  WhileShown(m_Handler, &ShaftMeasurementInstanceHandler::AcquiringChanged, [this] { UpdateAcquiringProgress(); });
+  WhileShown(m_Handler.AcquireProgress, [this](int percent) { m_Progress.SetProgress(percent); });
+  WhileShown(m_Handler.ValuesChanged, [this] { OnValuesChanged(); });
+  WhileShown(m_Handler.MethodChanged, [this] {
+    m_Context.Program.UpdateHelpContext(ShaftSuperState::Measure);
+    Update();
+  });
   WhileShown(m_Handler.CouplingChanged, [this] { QuickTable.RefreshAllRows(); });
   WhileShown(m_Model, "ZeroInclinometer", [this] { OffsetChanged(); });
   WhileShown(m_Context.MeasurementModel.DetectorUpdated, [this](IDevice& device) {
@@ -62,13 +69,9 @@ void MeasurementPageVM::OnExit() {
   m_ManualEntryAccepted.Reset();
 }
 
-void MeasurementPageVM::OnHandlerChanged(QLatin1StringView name) {
-  if (name == u"AcquireProgress") return m_Progress.SetProgress(m_Handler.AcquireProgress());
-  if (name == u"Acquiring") UpdateAcquiringProgress();
-  if (name == u"ValuesCount" && m_Handler.ValuesCount() <= 1) OffsetChanged();
-  if (name == u"Method") m_Context.Program.UpdateHelpContext(ShaftSuperState::Measure);
-  // Nothing else here changes with each pair of a sweep.
-  if (name != u"ValuesCount" || !Acquiring()) Update();
+void MeasurementPageVM::OnValuesChanged() {
+  if (m_Handler.ValuesCount() <= 1) OffsetChanged();
+  if (!Acquiring()) Update();  // nothing else here changes with each pair of a sweep
 }
 
 void MeasurementPageVM::Update() {

@@ -142,7 +142,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   void ZeroInclinometer();
   void SetMode(bool s, QVariant const& parameter);
 
-  void OnHandlerChanged(QLatin1StringView name);
+  void OnValuesChanged();
   void Update();
   NextStep FindNext();
   QString FindMessage() const;

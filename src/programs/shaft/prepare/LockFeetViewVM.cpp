@@ -35,7 +35,7 @@ LockFeetViewVM::LockFeetViewVM(ShaftProgramContext const& context, ShaftSuperSta
 void LockFeetViewVM::OnEnter() {
   SetupPageVM::OnEnter();
   WhileShown(m_Model.LockedFeet(), "Count", [this] { Update(); });
-  WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { Update(); });
+  WhileShown(m_Context.Services.Sessions, &SessionManager::IsLockedChanged, [this] { Update(); });
   Update();
 }
 

@@ -30,7 +30,7 @@ void PreparePageVM::OnEnter() {
     Update();
   });
   WhileShown(m_Model, "FirstPrepareMachine", [this] { Update(); });
-  WhileShown(services.Sessions, "IsLocked", [this] { Update(); });
+  WhileShown(services.Sessions, &SessionManager::IsLockedChanged, [this] { Update(); });
   WhileShown(services.Frame.Focus.FocusChanged, [this](auto const& change) { OnFocusChanged(change.NewFocus); });
   Mounting.Begin();
   Update();

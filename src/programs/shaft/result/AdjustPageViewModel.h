@@ -101,7 +101,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   void UpdateValues(ViewUpdateFlags flags);
   void ReadLiveState();
   void UpdateLiveState();
-  void OnLiveHandlerChanged(QLatin1StringView name);
+  void OnLiveMethodChanged();
+  void OnPositionChosen();
   void ChoosePosition(AdjustmentMode mode);
   void ChooseLiveMethod(InclinometerLiveMethods method);
   void AskAfterBreak();
@@ -122,6 +123,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step FindStep();
   QString FindAngles() const;
   Step FindMove();
+  bool NeedsHeight() const;
+  bool NeedsSideways() const;
   Step FindMoveAtAnyAngle();
   Step FindSlide();
   bool ShowsValuesBeforeSoftfoot() const;

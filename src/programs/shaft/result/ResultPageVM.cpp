@@ -37,7 +37,7 @@ void ResultPageVM::OnEnter() {
 
   WhileShown(m_Model, "CurrentCouplingIndex", [this] { UpdateResult(ViewUpdateFlag::CouplingSelection); });
   WhileShown(m_Model, "IsAdjusted", [this] { OnIsAdjustedChanged(); });
-  WhileShown(m_Context.Services.Sessions, "IsLocked", [this] {
+  WhileShown(m_Context.Services.Sessions, &SessionManager::IsLockedChanged, [this] {
     SetLockFeetEnabled(false);
     UpdateNextStep();
     UpdateResult(ViewUpdateFlag::ViewMode);

@@ -8,7 +8,7 @@ void PointTableVM::OnEnter() {
   ViewModelBase::OnEnter();
   WhileShown(m_Context.Logic.DataUpdated, [this] { UpdateTable(); });
   WhileShown(m_Context.Tolerances.SessionToleranceChanged, [this] { UpdateTable(); });
-  WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { UpdateTable(); });
+  WhileShown(m_Context.Services.Sessions, &SessionManager::IsLockedChanged, [this] { UpdateTable(); });
   UpdateTable();
 }
 

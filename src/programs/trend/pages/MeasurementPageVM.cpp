@@ -38,7 +38,7 @@ MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, Tremor
 
 void MeasurementPageVM::OnEnter() {
   WhileShown(m_Model.DetectorsChanged, [this] { Update(); });
-  WhileShown(m_Services.Sessions, "IsLocked", [this] { Update(); });
+  WhileShown(m_Services.Sessions, &SessionManager::IsLockedChanged, [this] { Update(); });
   WhileShown(m_DataModel, "AutoRecord", [this] {
     Update();
     ShowStoredMarkers();

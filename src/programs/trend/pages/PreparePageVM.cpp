@@ -43,7 +43,7 @@ void PreparePageVM::AddDistanceField(QString const& key, char const* property, c
 void PreparePageVM::OnEnter() {
   m_DetectorVM.Setup();
   WhileShown(m_Model.DetectorsChanged, [this] { Update(); });
-  WhileShown(m_Services.Sessions, "IsLocked", [this] { Update(); });
+  WhileShown(m_Services.Sessions, &SessionManager::IsLockedChanged, [this] { Update(); });
   for (char const* const distance : {"SM", "SC"}) WhileShown(m_DataModel, distance, [this] { Update(); });
   WhileShown(m_Services.Frame.Focus.FocusChanged, [this](auto const& change) { OnFocusChanged(change.NewFocus); });
   WhileShown(m_Services.Frame.Root.RightSideVM().OnClose, [this] {

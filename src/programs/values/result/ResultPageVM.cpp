@@ -30,7 +30,7 @@ void ResultPageVM::OnEnter() {
     if (m_DeviceInfoVMs.Count() == 0) ListDevices();
     Rebuild();
   });
-  WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { RefreshCommands(); });
+  WhileShown(m_Context.Services.Sessions, &SessionManager::IsLockedChanged, [this] { RefreshCommands(); });
   WhileShown(m_Context.Services.Units.UnitAndResolutionSettingsUpdated, [this] { Rebuild(); });
 }
 

@@ -121,7 +121,6 @@ void ShaftMeasurementInstanceHandler::StartAcquiring() {
   Current().SetIsUnfinished(Method() == MeasurementMethod::Sweep);
   m_StartDate = m_DataModel.NextTime();
   m_StartTime = m_Frames.Time();
-  SetAcquireProgress(0);
   SetAcquiring(true);
 }
 
@@ -179,7 +178,7 @@ void ShaftMeasurementInstanceHandler::BreakOff() {
 void ShaftMeasurementInstanceHandler::WatchFilters() {
   if (!m_Detectors.BothConnected()) return BreakOff();
   auto const &m = m_Detectors.M()->DataMeasure, &s = m_Detectors.S()->DataMeasure;
-  SetAcquireProgress(static_cast<int>(std::min(m.FilterStatus(), s.FilterStatus())));
+  AcquireProgress(static_cast<int>(std::min(m.FilterStatus(), s.FilterStatus())));
   bool const needsAngle = Method() != MeasurementMethod::NineTwelveThree;
   auto const pair = Record(FilterPurpose::Measurement);
   // One of them may be turned on while the value is taken.
@@ -194,7 +193,7 @@ void ShaftMeasurementInstanceHandler::InternalSavePointMeasure() {
   auto pair = Record(FilterPurpose::Measurement);
   pair.TimeStamp = m_DataModel.NextTime();
   Current().ValuesCollection().Add(pair, true);
-  NotifyValuesChanged();
+  ValuesChanged();
 }
 
 // The first updates of a registration may be from before the change of mode.
@@ -212,7 +211,7 @@ void ShaftMeasurementInstanceHandler::AddSweepPair(DetectorValuePair const& pair
   m_LastPair = pair;
   Current().ValuesCollection().Add(pair, false);
   m_NrOfEncounteredNaNValues = 0;
-  NotifyPropertyChanged("ValuesCount");
+  ValuesChanged();
 }
 
 void ShaftMeasurementInstanceHandler::RegisterSweep() {
@@ -259,7 +258,7 @@ void ShaftMeasurementInstanceHandler::EndUncoupledRun() {
   if (run.size() >= DetectorValuePairFilter::MinimumSamples) {
     if (auto const point = DetectorValuePairFilter::UnCoupledMode(run, 1)) {
       Current().ValuesCollection().Add(point->Value, point->RawSamples, true);
-      NotifyPropertyChanged("ValuesCount");
+      ValuesChanged();
     }
   }
   SetCanRemoveLastValue(ValuesCount() > 0);

@@ -28,8 +28,8 @@ void ShaftMeasurementInstanceHandler::EnterActive() {
   if (isEntry && needsUnits) Current().SetMethod(m_DataModel.LastMethod());
   if (CouplingChanged.HasSubscribers() && std::exchange(m_CouplingChangedNeedsToBeFired, false)) CouplingChanged();
   if (Method() == MeasurementMethod::Manual) SetCanChangeMeasurementMethodValue(false);
-  NotifyPropertyChanged("ValuesCount");
-  NotifyPropertyChanged("Method");
+  ValuesChanged();
+  MethodChanged();
 }
 
 // An abandoned measurement does not stay in the session.
@@ -126,7 +126,7 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
       Current().ValuesCollection().FireCollectionChanged();
     else
       Current().ValuesCollection().Clear();
-    NotifyValuesChanged();
+    ValuesChanged();
     RemoveRepeatedSweeps();
   };
 
@@ -134,7 +134,7 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
     StartAcquiring();
     Watch(&Self::WatchFilters);
   });
-  m.In(Active_AcquiringManual).OnEntry([this] { NotifyValuesChanged(); });
+  m.In(Active_AcquiringManual).OnEntry([this] { ValuesChanged(); });
 
   m.In(Active_AcquiringSweep).OnExit([=, this] { endRegistration(KeepsSweep()); });
   m.In(Active_AcquiringSweepRegistering).OnExit([this] { SetModes(false); }).OnEntry([this] {

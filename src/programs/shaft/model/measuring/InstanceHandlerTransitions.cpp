@@ -52,7 +52,7 @@ void ShaftMeasurementInstanceHandler::DefineTransitions() {
         .GoTo(state)
         .Do([this](MeasurementMethod method) {
           Current().SetMethod(method);
-          NotifyPropertyChanged("Method");
+          MethodChanged();
         });
   }
 

@@ -143,12 +143,7 @@ void ShaftMeasurementInstanceHandler::InternalCreateNewMeasurement() {
 void ShaftMeasurementInstanceHandler::InternalDeletePoint() {
   if (ValuesCount() == 0) return;
   Current().ValuesCollection().RemoveLast();
-  NotifyValuesChanged();
-}
-
-void ShaftMeasurementInstanceHandler::NotifyValuesChanged() {
-  NotifyPropertyChanged("ValuesCount");
-  NotifyPropertyChanged("HasAnyMeasureValues");
+  ValuesChanged();
 }
 
 void ShaftMeasurementInstanceHandler::SetMode(ISMDetectorProvider& provider, PsdDetectorModel& detector, PsdMode mode) {

@@ -27,16 +27,11 @@ class ShaftMeasurementInstance;
 // requires, and starts the next measurement. A command that does not fit the current state is ignored.
 class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   Q_OBJECT
-  Q_PROPERTY(Kavrel::Orvo::MeasurementMethod Method READ Method)
-  Q_PROPERTY(int ValuesCount READ ValuesCount)
-  Q_PROPERTY(bool HasAnyMeasureValues READ HasAnyMeasureValues)
   Q_PROPERTY(bool CanZeroInclinometer READ CanZeroInclinometer)
   NOTIFIED_READONLY(bool, Active, false)
   NOTIFIED_READONLY(bool, Acquiring, false)
   // The two detectors are at different angles.
   NOTIFIED_READONLY(bool, AngleWarning, false)
-  // Percent.
-  NOTIFIED_READONLY(int, AcquireProgress, 0)
   NOTIFIED_READONLY(bool, CanTakeValue, false)
   NOTIFIED_READONLY(bool, CanChangeMeasurementMethodValue, false)
   NOTIFIED_READONLY(bool, CanStartNewMeasurement, false)
@@ -116,7 +111,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   Event<> CancelBorderWarningUserInteraction;
   // With the actions ok and cancel; cancel may be empty. Measuring goes on only after an answer.
   Event<MeasurementError, Answer, Answer> MeasurementErrorOccurred;
-  Event<> CouplingChanged;
+  Event<> CouplingChanged, MethodChanged, ValuesChanged;
+  Event<int> AcquireProgress;  // percent
   // The data file could not be written, for example because the disk is full. A running sweep has ended.
   Event<> StoringFailed;
 
@@ -169,7 +165,6 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   bool UncoupledSweepIsOk() const;
   void InternalCreateNewMeasurement();
   void InternalDeletePoint();
-  void NotifyValuesChanged();
   void SetCanZeroInclinometer(bool value);
 
   // What is done with each detector update: InstanceHandlerAcquisition.cpp.

@@ -91,7 +91,7 @@ TEST_F(LiveAdjustmentTest, TurningTheShaftsAwayKeepsTheLastMove) {
 TEST_F(LiveAdjustmentTest, TurningTheShaftsALittleKeepsTheLastMove) {
   Rig.Machine.V = Rig.Machine.H = {1.2, 0.0003};
   MeasureAndAdjust(MeasurementMethod::Swaylo);
-  Live.SetLiveMethod(InclinometerLiveMethods::Wide);
+  Live.LiveMethod = InclinometerLiveMethods::Wide;
   for (int const level : {0, 6, 7}) {
     SCOPED_TRACE(level);
     Manager.SetCurrentFilterLevel(level);
@@ -268,7 +268,7 @@ TEST_F(LiveAdjustmentTest, ALookThroughAFilterIsNoAdjustment) {
   Rig.Machine.V = {0.9, 0.0008};
   Rig.Machine.H = {-0.9, -0.0008};
   MeasureAndAdjust(MeasurementMethod::Swaylo);
-  Live.SetLiveMethod(InclinometerLiveMethods::Wide);
+  Live.LiveMethod = InclinometerLiveMethods::Wide;
   for (int const level : {3, 4, 5, 6, 7}) {
     SCOPED_TRACE(level);
     Manager.SetCurrentFilterLevel(level);
@@ -459,7 +459,7 @@ TEST_F(LiveAdjustmentTest, AtAFreeAngleOnAMachineThatIsNotLevel) {
   Handler.DoInclinometerZeroing();
   MeasureAndAdjust(MeasurementMethod::Sweep);
   Rig.GoTo(57);
-  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+  Live.LiveMethod = InclinometerLiveMethods::Live360;
   Rig.Rest(0.9);
   EXPECT_FALSE(Live.VLive());
   Rig.Rest(0.3);
@@ -473,7 +473,7 @@ TEST_F(LiveAdjustmentTest, AtAFreeAngleOnAMachineThatIsNotLevel) {
 // The angles follow a turn at another time than the spots do.
 TEST_F(LiveAdjustmentTest, LiveValuesAtAnyAngleWaitUntilTheShaftsRest) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
-  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+  Live.LiveMethod = InclinometerLiveMethods::Live360;
   Rig.Turn(140, 3);
   Rig.Rest();
   ExpectMachine(*Live.Context(), Rig.Machine);
@@ -491,7 +491,7 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurn) {
     Manager.SetCurrentFilterLevel(level);
     for (bool const hasWaited : {false, true}) {
       SCOPED_TRACE(testing::Message() << level << hasWaited);
-      Live.SetLiveMethod(InclinometerLiveMethods::Narrow);
+      Live.LiveMethod = InclinometerLiveMethods::Narrow;
       Rig.GoTo(-70);
       Rig.Turn(0, 3);
       if (hasWaited) {
@@ -499,7 +499,7 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurn) {
         Rig.Machine.MoveFeet(Rig.Machine.V, -0.2, -0.1);
         Rig.Rest(3);
       }
-      Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+      Live.LiveMethod = InclinometerLiveMethods::Live360;
       Rig.Rest(3.5);
       EXPECT_EQ(Live.HLive(), hasWaited || level < 6);
       EXPECT_EQ(Live.WaitsForFilter(), !Live.HLive());
@@ -520,7 +520,7 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurnThroughAWeakerFilter) {
   Manager.SetCurrentFilterLevel(5);
   Rig.GoTo(-110);
   Rig.Turn(50, 3);
-  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+  Live.LiveMethod = InclinometerLiveMethods::Live360;
   Rig.Rest(3);
   EXPECT_TRUE(Live.HLive());
   Rig.Rest(4);
@@ -537,7 +537,7 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurnWithASlowRadio) {
   Rig.GoTo(0);
   Rig.Rest(60);
   Rig.Turn(90, 5);
-  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+  Live.LiveMethod = InclinometerLiveMethods::Live360;
   for (int second = 0; second < 40 && !HasFailure(); ++second) {
     Rig.Rest(1);
     ExpectMachine(*Live.Context(), Rig.Machine);
@@ -549,7 +549,7 @@ TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurem
   MeasureAndAdjust(MeasurementMethod::MultiPoint);
   for (auto const method :
        {InclinometerLiveMethods::Narrow, InclinometerLiveMethods::Wide, InclinometerLiveMethods::Live360}) {
-    Live.SetLiveMethod(method);
+    Live.LiveMethod = method;
     Rig.GoTo(0);
     EXPECT_FALSE(Live.PSDOffsetWarning()) << int(method);
     Live.Deactivate();
@@ -679,7 +679,7 @@ TEST_F(LiveAdjustmentTest, AFilterIsNoReasonToWarn) {
   Rig.Machine.V = {0.9, 0.0008};
   Rig.Machine.H = {-0.9, -0.0008};
   MeasureAndAdjust(MeasurementMethod::Swaylo);
-  Live.SetLiveMethod(InclinometerLiveMethods::Wide);
+  Live.LiveMethod = InclinometerLiveMethods::Wide;
   for (int const level : {0, 3, 5, 7, 9}) {
     Manager.SetCurrentFilterLevel(level);
     for (double const angle : {-20, 90, 180}) {
@@ -726,7 +726,7 @@ TEST_F(LiveAdjustmentTest, WindowsStartAndEndTheMethods) {
                           {Wide, 140, VLiveWide},
                           {Live360, 140, VandHLive},
                           {Narrow, 140, None}}) {
-    Live.SetLiveMethod(step.Windows);
+    Live.LiveMethod = step.Windows;
     Rig.Bodies.M.Apart = step.Apart;
     Rig.GoTo(step.Angle);
     EXPECT_EQ(Live.CurrentLiveMethod(), step.Method) << step.Angle;
@@ -824,7 +824,7 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleNothingIsLiveBeforeBothAreHeard) {
   Rig.GoTo(45);
   Rig.IsMAway = true;
   Rig.Rest(6);
-  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+  Live.LiveMethod = InclinometerLiveMethods::Live360;
   Rig.Rest(6);
   EXPECT_EQ(Live.CurrentLiveMethod(), OffsetAngleLiveMethod::None);
   EXPECT_TRUE(Live.WereAway());

@@ -58,7 +58,7 @@ class TrainAdjustmentTest : public SetupFixture {
     MountAt(coupling);
     Rig.GoTo((windows == InclinometerLiveMethods::Live360 ? 57 : direction == Direction::V ? 0 : -90) + Off);
     Data->SetActiveCouplingIndex(coupling);
-    live.SetLiveMethod(windows);
+    live.LiveMethod = windows;
     live.Activate();
     machine == coupling ? live.ToggleAdjustToTheLeft() : live.ToggleAdjustToTheRight();
     Rig.Rest();

@@ -7,7 +7,7 @@ namespace Kavrel::Orvo::Shaft {
 
 void SoftfootResultPageVM::OnEnter() {
   SoftfootPageVM::OnEnter();
-  WhileShown(Owner.Services.Sessions, "IsLocked", [this] { OnLockedChanged(); });
+  WhileShown(Owner.Services.Sessions, &SessionManager::IsLockedChanged, [this] { OnLockedChanged(); });
   OnLockedChanged();
 }
 
