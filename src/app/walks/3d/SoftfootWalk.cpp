@@ -146,7 +146,7 @@ TEST_F(SoftfootWalk, AutomaticallyAndByHandIntoTheReport) {
   Tap("softfoot/ok");
   WaitUntilDone();
   MeasureFoot(2, 0.08);
-  Tap("softfoot/ok");
+  App.TapText("Result");
   ExpectResultPage(1, {0, 0.06, 0.30, 0.02});
   App.Picture("softfoot-result");
 

@@ -117,9 +117,8 @@ void SoftfootDataModel::SyncMeasurementDataForMachine(SoftfootMachine machine, b
 void SoftfootDataModel::UpdateResults(SoftfootMachine machine) {
   int const first = FootModel::FirstIndex(machine);
   std::ranges::copy(m_Calculation.CalculateFinalFootResults(machine, false), m_Live.begin() + first);
-  auto results = m_Calculation.CalculateFinalFootResults(machine, true);
-  if (!AllFeetMeasured(machine)) results.fill(NAN);
-  std::ranges::copy(results, m_Final.begin() + first);
+  std::ranges::copy(m_Calculation.CalculateFinalFootResults(machine, true), m_Final.begin() + first);
+  if (!SoftfootIsMeasuredForMachine(machine)) std::fill_n(m_Final.begin() + first, 4, NAN);
 }
 
 double SoftfootDataModel::Result(FootValues SoftfootDataModel::*values, int position) const {
@@ -147,7 +146,7 @@ bool SoftfootDataModel::IsFootFinalized(int index) const {
   FootModel const foot(index);
   auto const* const neighbour = ResultDataModel(foot.Machine);
   return neighbour ? neighbour->IsFootFinalized(foot.IndexAtNeighbour())
-                   : m_Calculation.GetFoot(foot).MeasurementFinished;
+                   : m_Calculation.GetFoot(foot).MeasurementFinished && !Of(foot.Machine).ToRepeat.contains(index);
 }
 
 int SoftfootDataModel::FindNextNonFinalizedFoot(SoftfootMachine machine) const {

@@ -66,8 +66,12 @@ class SoftfootDataModel : public BaseDataModel {
   Event<int, double> ValueChanged;
 
   // Progress
-  // From whichever coupling the foot was measured.
+  // From whichever coupling the foot was measured. When a foot of a complete machine is measured again, the other three
+  // count as not measured until the result is shown: a shim under one foot moves them, too. They keep their values.
   bool IsFootFinalized(int foot) const;
+  void EndRepetition() {
+    for (Machine& machine : m_Machines) machine.ToRepeat.clear();
+  }
   // Both return -1 when there is none. The second looks at the machine of the last selected foot first.
   int FindNextNonFinalizedFoot(SoftfootMachine machine) const;
   int FindNextNonFinalizedFoot() const;
@@ -100,6 +104,7 @@ class SoftfootDataModel : public BaseDataModel {
     bool CanBeMeasured = false;        // with the detectors where they are now
     bool HasOnlyOtherSide = false;     // all its readings are from another coupling
     std::array<QDateTime, 4> Times{};  // of its feet
+    std::set<int> ToRepeat{};          // foot indices
   };
 
   SoftfootDataModel(SessionManager& sessions, int couplingIndex, SoftfootMeasurementModel* detectors, bool mayHandOver);

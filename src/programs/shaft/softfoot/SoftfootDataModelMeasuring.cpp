@@ -48,6 +48,12 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
         Of(foot.Machine).Storage->FinishRun(foot, m_NumberOfMeasurements[foot.Index] + 1);
         m_Part->Machines.at(MachineIndex(foot.Machine)).ForgetOriginOfSoftfoot();
         EndMeasurements(MachineIndex(foot.Machine));
+        // The result is still the one from before this foot.
+        auto& toRepeat = Of(foot.Machine).ToRepeat;
+        int const first = FootModel::FirstIndex(foot.Machine);
+        if (toRepeat.empty() && SoftfootIsMeasuredForMachine(foot.Machine))
+          toRepeat = {first, first + 1, first + 2, first + 3};
+        toRepeat.erase(foot.Index);
       });
     } catch (FileError const& error) {
       ReportStoreFailure(error);

@@ -6,6 +6,7 @@
 namespace Kavrel::Orvo::Shaft {
 
 void SoftfootResultPageVM::OnEnter() {
+  Owner.DataModel.EndRepetition();
   SoftfootPageVM::OnEnter();
   WhileShown(Owner.Services.Sessions, &SessionManager::IsLockedChanged, [this] { OnLockedChanged(); });
   OnLockedChanged();
