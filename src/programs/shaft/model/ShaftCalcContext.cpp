@@ -120,7 +120,7 @@ void ShaftCalcContext::SyncMeasurements() {
     record(coupling->CouplingOffsetAngle(), true);
     for (int const n : neighbours) {
       OffsetAngleOperations const result(m_Couplings[n].Result->CouplingOffsetAngle());
-      m_History[n].push_back({n, true, false, result, nullptr, numbers[n]});
+      m_History[n].push_back({n, true, false, result, nullptr, numbers[n], step.Adjustments.back().TimeStamp});
     }
   }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <memory>
 
 #include "calculations/train/TrainCalc.h"
@@ -24,6 +25,7 @@ struct CalcContainer {
   OffsetAngleOperations CalcResult;                       // NaN for a coupling outside the calculated train
   std::shared_ptr<ShaftMeasurementInstance> Measurement;  // null for a compensated result
   int Measurementnumber;                                  // among those of the coupling, from 1
+  std::optional<QDateTime> MoveTime{};                    // of a compensated result: the adjustment that changed it
 };
 
 struct CalcContextMachine {

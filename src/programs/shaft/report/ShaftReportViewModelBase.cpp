@@ -68,7 +68,8 @@ QString ShaftReportViewModelBase::OtherDayOf(Stage stage, int coupling) const {
   if (!history.empty()) {
     CalcContainer const& entry = stage == Stage::First ? history.front() : history.back();
     if (entry.IsAdjusted) return OtherDay(entry.Measurement->AdjustmentCollection().Last()->TimeStamp);
-    if (entry.Measurement) measurement = entry.Measurement;
+    if (entry.IsCompensated) return OtherDay(entry.MoveTime);
+    measurement = entry.Measurement;
   }
   if (!measurement) return {};
   return OtherDay(measurement->HasManualEntry() ? measurement->BackEnd().ManualEntry->TimeStamp
