@@ -444,7 +444,7 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up.zip")).Successful());
   EXPECT_FALSE(Sessions.IsLocked());
   EXPECT_EQ(Sessions.GetSessionState("ValuesProgram"), nullptr) << "the step of another measurement";
-  EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id="}));
+  EXPECT_EQ(App.Current().Meta.Tags, QStringList("@Values"));
   EXPECT_EQ(App.Current().Notes(), "");
   EXPECT_TRUE(App.Document().Externals.empty());
   EXPECT_NE(App.Document().MeasurementId, id);
@@ -482,7 +482,9 @@ TEST_F(SessionManagerTest, ThePhotosOfAnEarlierJobAreNotInTheReportOfItsCopy) {
     for (int copy = 0; copy < 2; ++copy) {
       ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
       EXPECT_EQ(App.Current().GetAllReportRefs(), QStringList(photo)) << "the finished job keeps its own";
+      QUuid const finished = App.Document().MeasurementId;
       isCopied ? Sessions.EditCopy() : Sessions.Unlock();
+      EXPECT_EQ(App.Document().MeasurementId != finished, isCopied);
       ASSERT_TRUE(Sessions.LoadSession(Sessions.Save()).Successful());
       EXPECT_EQ(App.Current().GetAllReportRefs(), shown);
       EXPECT_EQ(App.Document().MediaRefs, isShown ? QStringList() : QStringList(photo));
