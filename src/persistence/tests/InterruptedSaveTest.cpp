@@ -142,7 +142,13 @@ TEST_P(InterruptedSave, LeavesTheOldOrTheNewMeasurement) {
   int count = 0;
   auto const left = [&](int number) { return place.filePath(QString::number(number)).toStdString(); };
   auto const keep = [&] {
-    std::filesystem::copy(folder.toStdString(), left(++count), std::filesystem::copy_options::recursive);
+    ++count;
+    std::error_code error;
+    do {  // another thread may just be renaming a file
+      std::filesystem::remove_all(left(count));
+      std::filesystem::copy(folder.toStdString(), left(count), std::filesystem::copy_options::recursive, error);
+    } while (error == std::errc::no_such_file_or_directory);
+    EXPECT_FALSE(error) << error.message();
   };
   RunStepByStep(folder, keep);
   keep();
