@@ -4,6 +4,7 @@
 #include <QPointer>
 
 #include "gui/dialogs/Dialogs.h"
+#include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/files/FileNames.h"
 #include "persistence/files/FileTag.h"
 #include "persistence/files/Storage.h"
@@ -76,6 +77,11 @@ bool UnlockDialogVM::ReplacesAnother() const {
 }
 
 bool UnlockDialogVM::OffersNewCheck() const { return m_Services.Sessions.CurrentSession()->OffersNewCheck(); }
+
+bool UnlockDialogVM::HasSeveralCouplings() const {
+  auto const shaft = m_Services.Sessions.CurrentSession()->GetPart<HorizontalShaftPart>();
+  return shaft && shaft->Couplings.size() > 1;
+}
 
 void UnlockDialogVM::UnlockMeasurement() {
   m_Program.Unlock();

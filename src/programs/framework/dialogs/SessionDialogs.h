@@ -52,6 +52,7 @@ class UnlockDialogVM : public ViewModelBase {
   VIEW("Orvo/Programs/UnlockDialog.qml")
   Q_PROPERTY(bool ReplacesAnother READ ReplacesAnother CONSTANT)
   Q_PROPERTY(bool OffersNewCheck READ OffersNewCheck CONSTANT)
+  Q_PROPERTY(bool HasSeveralCouplings READ HasSeveralCouplings CONSTANT)
   COMMAND(UnlockMeasurementCommand, [this] { UnlockMeasurement(); })
   COMMAND(NewCheckCommand, [this] { BeginNewCheck(); })
 
@@ -59,6 +60,7 @@ class UnlockDialogVM : public ViewModelBase {
   UnlockDialogVM(ProgramBase& program, ApplicationServices const& services);
   bool ReplacesAnother() const;
   bool OffersNewCheck() const;
+  bool HasSeveralCouplings() const;
 
  private:
   void UnlockMeasurement();

@@ -34,7 +34,8 @@ PopupView {
         id: body
         width: parent.width
         text: !root.vm.OffersNewCheck ? qsTrId(root.vm.ReplacesAnother ? "UnlockDialog_ReplacesAnother" : "UnlockDialog_Body")
-              : qsTrId("UnlockDialog_NewCheckBody") + (root.vm.ReplacesAnother ? ' ' + qsTrId("UnlockDialog_BothReplaceAnother") : "")
+              : qsTrId(root.vm.HasSeveralCouplings ? "UnlockDialog_TrainBody" : "UnlockDialog_NewCheckBody")
+                + (root.vm.ReplacesAnother ? ' ' + qsTrId("UnlockDialog_BothReplaceAnother") : "")
         wrapMode: Text.Wrap
         elide: Text.ElideNone
     }
