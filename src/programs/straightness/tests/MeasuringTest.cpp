@@ -337,7 +337,7 @@ TEST_F(MeasuringTest, ABestFitLeavesAllPointsToBeMeasuredInOrder) {
   Logic().SetReference(RefMode::BestFitPositive);
   for (double const high : {0.1, 0.4, 0.4}) Take(high);
   EXPECT_THAT(Results(), testing::Pointwise(testing::DoubleNear(1e-6), {0.0, 0.2, 0.0}));
-  EXPECT_EQ(Page().Message(), "All points are measured. To adjust one, tap its row");
+  EXPECT_EQ(Page().Message(), "To adjust points, tap their rows. Then measure all again");
 }
 
 TEST_F(MeasuringTest, TheMachineFollowsTheDevicesWhileADistanceIsTyped) {
