@@ -157,7 +157,7 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   App->Run(PopupStack::DoubleTapTime);
   App->Tap("straightness/take");
   Devices().Hit = false;
-  WaitForMessage("No value was taken. Go back to the marked point");
+  WaitForMessage("No value was taken. Take it again at the marked point");
   App->Picture("straightness-blocked");
   Devices().Hit = true;
   App->Wait([&] { return Page().CanTakeValue(); }, "the beam");

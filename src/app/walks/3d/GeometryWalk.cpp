@@ -124,8 +124,9 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
         "a reading");
   }
   App->Application.TestSimulation->Hit = false;
-  App->Wait([&] { return Program().MeasurementVM.Message() == "No value was taken. Go back to the marked point"; },
-            "the message");
+  App->Wait(
+      [&] { return Program().MeasurementVM.Message() == "No value was taken. Take it again at the marked point"; },
+      "the message");
   App->Application.TestSimulation->Hit = true;
   App->Application.DeviceManager.SetCurrentFilterLevel(0);
   PutOn(1.9);

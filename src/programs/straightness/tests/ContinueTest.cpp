@@ -173,7 +173,7 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
 
 // After a break, the page has asked for the laser before the value. It asks again only if the laser was shaken since.
 TEST_F(ContinueTest, WhoGetsNoValueIsCalledBackAndThenAskedForTheLaserIfItWasShaken) {
-  QString const noValue = "No value was taken. Go back to the marked point",
+  QString const noValue = "No value was taken. Take it again at the marked point",
                 moved = "If the laser was moved, measure all points again",
                 next = "Put the detector on the marked point and take a value";
   for (auto const& [hasBreak, isShaken, messages] : {std::tuple(false, true, std::vector{next, noValue, moved, next}),
