@@ -81,7 +81,7 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
            {Work{"no value", Flatness, 0}, "Take a value at the marked point", "Take a value at the marked point"},
            {Work{"a section is begun", Twist, 4}, "If S was moved, undo back to C",
             "Put M on the point and take a value"},
-           {Work{"between two sections", Twist, 3}, "Aim S along the yellow arrow first",
+           {Work{"between two sections", Twist, 3}, "Aim S so that it meets M at both ends of the arrow",
             "Put M on the point and take a value"},
        }) {
     for (bool const isCopy : {false, true}) {
@@ -167,11 +167,11 @@ TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitAPointThatWasLeftOut) {
   }
 }
 
-TEST_F(ContinueTest, WhoUndoesACompleteTwistAfterABreakIsLedBackToItsFirstPoint) {
+TEST_F(ContinueTest, WhoUndoesACompleteTwistIsLedBackToItsFirstPoint) {
   constexpr auto Twist = ProgramType::Twist;
-  QString const aim = "Aim S along the yellow arrow first";
-  for (auto const& [values, isCopy, atC] :
-       {std::tuple(6, true, QString("For a new check, undo back to A")), {6, false, aim}, {4, true, aim}}) {
+  QString const aim = "Aim S so that it meets M at both ends of the arrow";
+  QString const again = "After adjusting, or for a new check, undo back to A";
+  for (auto const& [values, isCopy, atC] : {std::tuple(6, true, again), {6, false, again}, {4, true, aim}}) {
     Begin({"", Twist, values});
     if (isCopy) {
       Program->Lock({});

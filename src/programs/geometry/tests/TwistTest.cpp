@@ -93,8 +93,9 @@ TEST_F(Twist, UndoGoesBackAcrossSections) {
 }
 
 TEST_F(Twist, EachSectionBeginsWithAimingS) {
-  for (char const* const message : {"Aim S along the yellow arrow first", "Put M on the point and take a value",
-                                    "Put M on the point and take a value", "Aim S along the yellow arrow first"}) {
+  for (char const* const message :
+       {"Aim S so that it meets M at both ends of the arrow", "Put M on the point and take a value",
+        "Put M on the point and take a value", "Aim S so that it meets M at both ends of the arrow"}) {
     EXPECT_EQ(Program->MeasurementVM.Message(), message);
     Take({0});
   }
