@@ -143,7 +143,8 @@ TEST_F(ContinueTest, WhoMeasuresACopyUntilThePageIsContentHasOnlyValuesOfToday) 
 
 // A point that was left out replaces no value that would say that the laser was set up anew.
 TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitAPointThatWasLeftOut) {
-  QString const moved = "If the laser was moved, measure all points again", ready = "The result is ready";
+  QString const moved = "If the laser was moved, measure all points again",
+                ready = "After adjusting, tap each value to measure it again";
   for (int const days : {0, 2, -300}) {  // the clock may have been set back
     for (bool const isCopy : {false, true}) {
       SCOPED_TRACE(std::to_string(days) + (isCopy ? " days, copy" : " days"));

@@ -95,7 +95,7 @@ TEST_F(Flatness, AMovedReferencePointSurvivesReopeningAndANewReading) {
   EXPECT_EQ(ReferenceLabels(), "A1 A2 B1");
   EXPECT_EQ(Page().Message(), "Tap the new reference point");
   Go(GeoBaseFSMEvent::Measure);
-  EXPECT_EQ(Program->MeasurementVM.Message(), "The result is ready");
+  EXPECT_EQ(Program->MeasurementVM.Message(), "After adjusting, tap each value to measure it again");
   Go(GeoBaseFSMEvent::Result);
   TapPoints({4, 7});
   EXPECT_EQ(ReferenceLabels(), "A1 A2 B4");
