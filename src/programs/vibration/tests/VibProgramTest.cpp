@@ -166,7 +166,8 @@ TEST_F(VibProgramTest, TakesOneReadingForEachTapHoweverSlowTheProbeIs) {
     if (one.Until > 0) Report(++number, 1);
     Run(10.1);
     EXPECT_EQ(Readings().size(), readings + (one.Until > 0));
-    EXPECT_EQ(Page().Message(), one.Until > 0 ? "Take the next value, or tap Report" : failed);
+    EXPECT_EQ(Page().Message(),
+              one.Until > 0 ? "Take the next value, or tap Report. Write each place in its comment" : failed);
   }
 }
 
