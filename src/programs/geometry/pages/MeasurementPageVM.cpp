@@ -136,7 +136,7 @@ QString MeasurementPageVM::FindMessage() const {
       if (!IsTwist()) return texts["Geo_Message_RegisterFlatnessValue"];
       return texts[Handler().ActivePoint() == 0 ? "Geo_Message_AimS" : "Geo_Message_RegisterValue"];
     case GeoBaseMeasurementState::ResultReady:
-      return moved.isEmpty() ? texts["MeasurementPage_Message_TapToSeeResult"] : moved;
+      return moved.isEmpty() ? texts["Geo_Message_AfterAdjusting"] : moved;
     default:
       return {};
   }
