@@ -31,7 +31,7 @@ class ResultPageVM : public ResultAdjustVMBase {
   NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, IsAligned)
   // The number of the coupling to measure next, from 1: one without a result, one to adjust whose units were mounted
-  // elsewhere since, or one of a train that was not measured since a machine beside it was moved; else 0.
+  // elsewhere since, or one that was not measured since a machine beside it was moved; else 0.
   NOTIFIED_READONLY(int, CouplingToMeasure)
 
   COMMAND(

@@ -50,6 +50,8 @@ TEST_P(AdjustPage, FollowingTheArrowsAlignsTheMachine) {
   EXPECT_EQ(BarText(page.ResultBar()), "0.00 0.00 0.00 0.00");
   ResultPageVM& result = ShowResult();
   EXPECT_TRUE(result.IsAligned());
+  EXPECT_EQ(result.Message(), Texts["ResultPage_AsLeft"]);
+  EXPECT_EQ(result.Next()->Action, result.MeasureCouplingCommand());
   result.ChangeCalculationObjectTypeCommand()->Execute("AsFound");
   EXPECT_TRUE(!result.IsAsLeft() && result.IsAligned());
 }
