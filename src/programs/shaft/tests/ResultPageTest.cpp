@@ -290,6 +290,7 @@ TEST_F(TrainResultPage, TheMessageIsAboutTheMachinesInViewAndTheMainButtonAboutA
   EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
   Measure(MeasurementMethod::NineTwelveThree, 1);
   EXPECT_EQ(ShowResult().Message(), Texts["ResultPage_AsFound"]);
+  EXPECT_EQ(page.Next()->Text, "Measure coupling 3");
   page.Next()->Action->Execute();
   EXPECT_EQ(Model().CurrentCouplingIndex(), 2);
   EXPECT_EQ(ShowResult().Message(), Format(Texts["ResultPage_NoValuesAt"], 3));
