@@ -97,7 +97,7 @@ void ShaftSimulationModel::StartInput() {
 void ShaftSimulationModel::Activate() {
   m_State = CurrentSimulationState::Active;
   if (m_LiveHandler)
-    m_LiveMethodChanged = m_LiveHandler->LiveMethodChanged.Subscribe([this] { OnLiveMethodChanged(); });
+    m_LiveMethodChanged = m_LiveHandler->CurrentLiveMethodChanged.Subscribe([this] { OnLiveMethodChanged(); });
   SetCalcContext(m_LiveHandler && m_LiveHandler->Context() ? m_LiveHandler->Context() : NewAsLeftContext(m_DataModel));
   SyncFeet();
 }

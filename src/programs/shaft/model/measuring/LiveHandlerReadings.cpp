@@ -160,7 +160,7 @@ void ShaftLiveHandler::StartLive(OffsetAngleLiveMethod method) {
   m_Run->ResultBefore.emplace(CalcObject()->CouplingOffsetAngle());
   // The first pair waits for the reading of M that belongs to this one of S.
   m_Run->ReadingNumbers = {m_Detectors.S()->ReadingNumber() - 1, m_Detectors.M()->ReadingNumber()};
-  LiveMethodChanged();
+  CurrentLiveMethodChanged();
 }
 
 // The surface offset of the detectors is calculated from the readings of the sampling time. So the live values start at
@@ -187,7 +187,7 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
   solver.SyncPSDOffset(std::exchange(m_OffsetData, {}));
   // The solver took it as the difference between the readings and its own result, which does not have those moves.
   solver.SetPSDOffset(WithNeighbourMoves(solver.PSDOffset(), *CalcObject(), pair, -1, -1));
-  LiveMethodChanged();
+  CurrentLiveMethodChanged();
   Push();
   SetPSDOffsetWarning(!isDemo && before.HasDrX && std::ranges::any_of(Directions, [&](Direction direction) {
     return IsFarFrom(before.Values, solver, direction);
@@ -412,7 +412,7 @@ bool ShaftLiveHandler::FinishLive() {
   LiveRun run = *std::exchange(m_Run, {});
   // Last: a listener of the data model may rebuild the context.
   SaveLiveValue(run, record, last->Time, true);
-  LiveMethodChanged();
+  CurrentLiveMethodChanged();
   return true;
 }
 
@@ -421,7 +421,7 @@ void ShaftLiveHandler::DiscardLive() {
   auto const side = Adjustment();
   m_Context->SyncAll();
   CalcObject()->Adjustment = side;
-  LiveMethodChanged();
+  CurrentLiveMethodChanged();
 }
 
 // While the machine is moved, each value replaces the one before, and nothing is calculated anew.

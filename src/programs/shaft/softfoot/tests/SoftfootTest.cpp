@@ -511,7 +511,7 @@ TEST_F(Softfoot, ShimsAsThePagesSayLeaveNoGap) {
     auto const largest = std::ranges::max_element(values) - values.begin();
     if (values[largest] < 0.05) break;
     heights[largest] += 0.05 * std::round(values[largest] / 0.05);
-    Open(0);  // the shims were elsewhere
+    Open(0);  // the page may change to the result by itself again
     Program->SoftfootResultVM.RemeasureCommand()->Execute();
     measure(static_cast<int>(largest) + 1);
   }
