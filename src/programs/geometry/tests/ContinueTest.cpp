@@ -171,7 +171,7 @@ TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitAPointThatWasLeftOut) {
 TEST_F(ContinueTest, WhoUndoesACompleteTwistAfterABreakIsLedBackToItsFirstPoint) {
   constexpr auto Twist = ProgramType::Twist;
   QString const aim = "Aim S so that it meets M at both ends of the arrow";
-  QString const again = "After adjusting, or for a new check, undo back to A";
+  QString const again = "After adjusting, or for a new check, undo all values";
   for (auto const& [values, isCopy, atC] : {std::tuple(6, true, again), {6, false, aim}, {4, true, aim}}) {
     Begin({"", Twist, values});
     if (isCopy) {

@@ -65,13 +65,13 @@ QString ShaftReportViewModelBase::OtherDayOf(Stage stage, int coupling) const {
   auto const& history = ContextOf(stage).FullResultCouplingsList().at(coupling);
   if (history.empty() && stage != Stage::AsLeft) return {};
   auto measurement = DataModel.LastResult(coupling);
+  if (!measurement) return {};
   if (!history.empty()) {
     CalcContainer const& entry = stage == Stage::First ? history.front() : history.back();
     if (entry.IsAdjusted) return OtherDay(entry.Measurement->AdjustmentCollection().Last()->TimeStamp);
     if (entry.IsCompensated) return OtherDay(entry.MoveTime);
     measurement = entry.Measurement;
   }
-  if (!measurement) return {};
   return OtherDay(measurement->HasManualEntry() ? measurement->BackEnd().ManualEntry->TimeStamp
                                                 : measurement->MeasurementTime());
 }
