@@ -171,7 +171,7 @@ auto AdjustPageViewModel::FindSlide() -> Step {
   int const v = gradeOf(Direction::V), h = gradeOf(Direction::H);
   bool const vIsOutside = v == ToleranceVector::Fail, hIsOutside = h == ToleranceVector::Fail;
   bool const isLive = m_Live.VLive() || m_Live.HLive();
-  if (IsGreen(result) || (isLive && std::min(v, h) >= Green)) return Confirm();
+  if (IsGreen(result) || (isLive && !NeedsShims() && std::min(v, h) >= Green)) return Confirm();
   if (isLive) {
     if ((m_Live.VLive() ? v : h) >= Green)
       return Show(Format(texts["AdjustPage_Message_FlangeDone"], m_Live.VLive() ? "12–6" : "9–3"));

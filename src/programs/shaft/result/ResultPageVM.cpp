@@ -211,7 +211,7 @@ NextStep ResultPageVM::FindNext() {
   bool const isToMeasure = CouplingToMeasure() > 0;
   if (m_Model.IsLocked() || (IsAligned() && !isToMeasure))
     return next(ShownResult(), "ReportIcon", "ReportPage_Title", ReportCommand());
-  if (!FindMissingDistance().isEmpty())
+  if (!IsAligned() && !FindMissingDistance().isEmpty())
     return next(MessageInView(), "Legacy.Icon.Prepare", "ResultPage_EnterDistances", PrepareCommand());
   if (m_Model.IsShimmed())
     return next(texts["ResultPage_Remeasure_Coupling"], "Icon.Measure", "MeasurementPage_Title",
