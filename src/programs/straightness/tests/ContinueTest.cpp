@@ -295,7 +295,7 @@ TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitANewPoint) {
   for (auto const& [type, values, days, expected] :
        {std::tuple(Rail, std::vector<Stop>{{0, 0.1}, {0, 0.1}, {0, 0.1}}, 2,
                    "If the laser was moved, measure all points again"),
-        {Rail, {{0, 0.1}, {0, 0.1}, {0, 0.1}}, 0, "All points are measured"},
+        {Rail, {{0, 0.1}, {0, 0.1}, {0, 0.1}}, 0, "To adjust points, tap their rows. Then measure all again"},
         // The clock was set back since.
         {Rail, {{0, 0.1}, {0, 0.1}, {0, 0.1}}, -300, "If the laser was moved, measure all points again"},
         {Bore, bore, 2, "Take more values, or tap the row of the next bore"}}) {
@@ -310,7 +310,7 @@ TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitANewPoint) {
         Tap(row);
         TakeNext(0.4, 0);
       }
-      EXPECT_TRUE(type == Bore || Page().Message() == "All points are measured");
+      EXPECT_TRUE(type == Bore || Page().Message() == "To adjust points, tap their rows. Then measure all again");
     }
   }
 }
@@ -335,7 +335,7 @@ TEST_F(ContinueTest, TheDetectorOfAnOldJobCanBeZeroedUntilTheFirstValueOfToday) 
         TakeNext(0.1, 0);
         EXPECT_FALSE(LiveDetector().CanZero());
       }
-      EXPECT_EQ(Page().Message(), "All points are measured");
+      EXPECT_EQ(Page().Message(), "To adjust points, tap their rows. Then measure all again");
       for (double const height : Results()) EXPECT_NEAR(height, 0, 1e-6);
       Page().ClearValuesCommand()->Execute();
       EXPECT_FALSE(LiveDetector().CanZero());

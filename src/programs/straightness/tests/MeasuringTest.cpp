@@ -107,6 +107,7 @@ TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {
   Page().ResultTable.SelectRowCommand()->Execute(0);
   Wait(0.5, 0.7);
   Page().TakeValueCommand()->Execute();
+  EXPECT_TRUE(Question().endsWith("Measure all points again if any was adjusted, or if the laser was moved."));
   Answer("no");
   EXPECT_EQ(CurrentState(), State::Active_Idle_Ready);
   Wait(0.5, 0.7);
@@ -122,14 +123,13 @@ TEST_F(MeasuringTest, AReadingAtTheEdgeOfTheDetectorMustBeConfirmed) {
   for (int i = 0; i < 50; ++i) Send(9.8);
   Page().TakeValueCommand()->Execute();
   ASSERT_EQ(CurrentState(), State::Active_Idle_BorderWarning);
-  auto const question = [this] { return dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Message(); };
-  EXPECT_TRUE(question().endsWith("Take the value anyway?"));
+  EXPECT_TRUE(Question().endsWith("Take the value anyway?"));
   Answer("yes");
   Finish(9.8);
   EXPECT_NEAR(Results()[0], 9.8, 1e-9);
   Wait(1, 9.8);
   Page().TakeValueCommand()->Execute();
-  EXPECT_TRUE(question().endsWith("the other values no longer fit."));
+  EXPECT_TRUE(Question().endsWith("the other values no longer fit."));
 }
 
 TEST_F(MeasuringTest, ABrokenBeamEndsTheReading) {
@@ -162,7 +162,7 @@ TEST_F(MeasuringTest, WhoLiftsTheDetectorTooSoonIsCalledBackUntilThereIsAValue) 
   Page().ResultTable.SelectRowCommand()->Execute(0);
   liftTooSoon();
   Wait(1, 0.5);
-  EXPECT_EQ(Page().Message(), "All points are measured");
+  EXPECT_EQ(Page().Message(), "To adjust points, tap their rows. Then measure all again");
 }
 
 TEST_F(MeasuringTest, ADetectorThatIsMovedOnTooSoonGivesTheHeightOfItsPointOrNoValue) {
@@ -514,6 +514,7 @@ TEST_F(BoreMeasuringTest, AStartedBoreMustHaveACentreBeforeAnotherIsChosen) {
   Bore().RemoveValueCommand()->Execute();
   Bore().RemoveValueCommand()->Execute();
   Bore().ClearValuesCommand()->Execute();
+  EXPECT_TRUE(Question().endsWith("If the laser was moved, clear all bores."));
   Answer("yes");
   EXPECT_TRUE(Bore().ResultTableEnabled());
 }

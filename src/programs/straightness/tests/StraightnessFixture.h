@@ -69,6 +69,7 @@ class StraightnessFixture : public RunningProgram<StraightnessProgram> {
     Page().TakeValueCommand()->Execute();
     Finish(high, angle);
   }
+  QString Question() { return dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Message(); }
   void Answer(QString const& button) {
     ASSERT_FALSE(Over.Popups.List().empty());
     for (auto const& one : dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons) {
