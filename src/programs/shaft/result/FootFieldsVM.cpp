@@ -119,10 +119,9 @@ std::pair<int, int> FootFieldsVM::GetSelectedFootField() const {
   return {-1, -1};
 }
 
-bool FootFieldsVM::ShowsLockedFoot() const {
-  return std::ranges::any_of(Directions, [this](Direction direction) {
-    return std::ranges::any_of(Fields[direction], [](auto const& box) { return box->IsLocked(); });
-  });
+int FootFieldsVM::LockedFeetInView() const {
+  auto const count = [this](Direction d) { return std::ranges::count_if(Fields[d], &FootFieldVM::IsLocked); };
+  return static_cast<int>(std::max(count(Direction::V), count(Direction::H)));
 }
 
 void FootFieldsVM::SetSmachineFootFieldHidden() {

@@ -31,7 +31,7 @@ class FootFieldsVM : public ViewModelBase, public IResultAdjustSubVM {
 
   // The machine and foot index, or (-1, -1).
   std::pair<int, int> GetSelectedFootField() const;
-  bool ShowsLockedFoot() const;
+  int LockedFeetInView() const;
   void UnSelectFootField() { Select(nullptr); }
   void SetSmachineFootFieldHidden();
 

@@ -226,7 +226,7 @@ QString ResultAdjustVMBase::SoftfootMessage(int coupling) {
 QString ResultAdjustVMBase::LockFeetMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
   if (!IsFootPairLocked()) return texts["Shaft_LockFeet_LockInfo"];
-  if (m_FootFields.ShowsLockedFoot()) return texts["Shaft_LockFeet_UnlockInfo"];
+  if (m_FootFields.LockedFeetInView() == m_Model.LockedFeet().Count()) return texts["Shaft_LockFeet_UnlockInfo"];
   QStringList feet;
   for (int machine = 0; machine < m_Model.MachineCount(); ++machine) {
     for (int const foot : m_Model.LockedFeet().LockedFeetOnMachine(machine))

@@ -3,6 +3,7 @@
 #include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
+#include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
 #include "programs/shaft/tests/ResultFixture.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -269,6 +270,55 @@ TEST_F(TrainResultPage, MeasureAsksForTheUnitsAtACouplingThatWasOnlyLookedAt) {
   EXPECT_EQ(Current<ResultPageVM>().Message(), "Mount both units at coupling 2 and measure again");
   Program->SendEvent(ShaftFSMEvent::Measure);
   EXPECT_TRUE(Current<MeasurementPageVM>().Message().startsWith("Units at coupling 2?"));
+}
+
+// A machine may lean by 0.28 mm at its far end, though its coupling is green.
+TEST_F(TrainResultPage, AMachineIsToBeLockedToKeepItsGoodCoupling) {
+  using Plane = ModelMachine::Plane;
+  Plane const good{0, 0.0004}, acceptable{0.06, 0.0004}, straight, bad{0.4, 0};
+  auto const shown = [&](std::array<Plane, 3> const& couplings) {
+    for (int c : {0, 1, 2}) {
+      Rig.Machine.V = couplings[c], Rig.Machine.H = {};
+      Measure(MeasurementMethod::NineTwelveThree, c);
+    }
+    while (Model().Instances().size() > 3) Model().RemoveMeasurement(*Model().Instances().front());
+    return ShowResult().Message().toStdString();
+  };
+  EXPECT_EQ(shown({straight, bad, good}), "As found") << "B is in place";
+  EXPECT_EQ(shown({bad, good, good}), "As found") << "A is locked";
+  EXPECT_EQ(shown({acceptable, bad, acceptable}), "As found") << "they will be adjusted, too";
+  EXPECT_EQ(shown({acceptable, bad, good}), "As found. To keep coupling 3 as it is, lock the feet of C");
+  std::string const keepB = "As found. To keep coupling 1 as it is, lock the feet of B";
+  EXPECT_EQ(shown({good, bad, good}), keepB);
+
+  ResultPageVM& page = Current<ResultPageVM>();
+  Model().TrySetMachineType(1, TrainItemType::SupportBearing);
+  for (int const feet : {1, 2}) {
+    EXPECT_TRUE(Model().TrySetFootCount(1, feet));
+    EXPECT_EQ(page.Message().endsWith("feet of B"), feet == 2);
+  }
+  for (std::optional<int> const adjustments : {std::optional(0), {}}) {
+    for (auto const& series : Model().Part().Measurements) {
+      for (ShaftMeasurementData& record : dynamic_cast<ShaftMeasurement&>(*series).MeasurementData)
+        record.AdjustmentsBeforeSoftfoot = adjustments;
+    }
+    Program->SendEvent(ShaftFSMEvent::Prepare);
+    EXPECT_EQ(ShowResult().Message().contains("soft foot"), adjustments.has_value());
+  }
+  Model().LockedFeet().Unlock();
+  EXPECT_EQ(page.Message().toStdString(), keepB);
+  for (int const foot : {0, 1}) Model().LockedFeet().LockFoot(1, foot);
+  EXPECT_EQ(page.Message(), "As found");
+
+  page.AdjustCommand()->Execute();
+  dynamic_cast<AdjustCouplingDialogViewModel&>(*Over.Popups.List().at(0)->Content()).SubmitDistances()->Execute();
+  Rig.Machine.V = bad;
+  Rig.Rest();
+  EXPECT_EQ(Current<AdjustPageViewModel>().Message(), "Now move C");
+  StoreAdjustmentTo({.V = {0.3, 0}, .H = {}}, Model(), *Model().LastMeasurement(1));
+  Model().LockedFeet().Unlock();
+  ShowResult().ChangeCalculationObjectTypeCommand()->Execute("AsFound");
+  EXPECT_EQ(page.Message(), "As found");
 }
 
 TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
