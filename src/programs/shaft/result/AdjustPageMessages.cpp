@@ -156,7 +156,7 @@ auto AdjustPageViewModel::FindMoveAtAnyAngle() -> Step {
   // What is moved before would be lost: the values start at the measured result.
   if (m_Live.WaitsForFilter()) return Show(texts["AdjustPage_Message_WaitForFilter"]);
   if (!m_Live.VLive()) return Show(texts["AdjustPage_Message_KeepStill"]);
-  return Move("AdjustPage_Message_Adjusting");
+  return Move("AdjustPage_Message_AdjustingAtAnyAngle");
 }
 
 // A vertical machine slides on its flange, in either direction first.
