@@ -10,6 +10,7 @@ struct NextStep {
   QString Name, Icon, Text;
   Command* Action = nullptr;
 
+  bool operator==(NextStep const&) const = default;
   // For the page's NextAction.
   void ShowOn(ButtonInfo& button) const {
     auto const shown = std::tie(button.Name, button.Icon, button.Text, button.Action);

@@ -3,6 +3,7 @@
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/MathA.h"
 #include "gui/framework/display/NumericText.h"
+#include "platform/FrameLoop.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftDataModel.h"
@@ -30,16 +31,29 @@ bool IsGreen(CalcResult const& result) {
 
 }  // namespace
 
+// Readings that tremble at a limit would make two messages take turns. So while something is live, the message that was
+// shown before comes back only once it has been due for a second. A change of the button alone waits as long.
 NextStep AdjustPageViewModel::FindNext() {
-  Step const step = FindStep();
-  SetMainIsNext(step.IsMain);
-  SetMachineToMove(step.MachineToMove);
-  if (ShowAngleIndicator()) {
-    SetPositionsToTurnTo(step.PositionsToTurnTo);
-    auto const distance = [this](int hour) { return MathA::AngleDiff(SInclinometerXY(), -30 * hour); };
-    SetDegreesToTurn(distance(std::ranges::min(step.PositionsToTurnTo, {}, distance)));
+  Step step = FindStep();
+  step.NextCoupling = NextCoupling();
+  bool const mayTremble = std::exchange(m_IsReading, false) && (VLive() || HLive());
+  bool const isNew = step.Message != m_Shown.Message && step.Message != m_MessageBefore;
+  double const now = m_Context.Services.Frames.Time();
+  m_ShownUntil = step == m_Shown ? INFINITY : std::min(m_ShownUntil, now + 1);
+  if (!mayTremble || isNew || now >= m_ShownUntil) {
+    m_MessageBefore = mayTremble ? m_Shown.Message : step.Message;
+    m_Shown = step;
+    m_ShownUntil = INFINITY;
   }
-  return step;
+  SetNextCoupling(m_Shown.NextCoupling);
+  SetMainIsNext(m_Shown.IsMain);
+  SetMachineToMove(m_Shown.MachineToMove);
+  if (ShowAngleIndicator()) {
+    SetPositionsToTurnTo(m_Shown.PositionsToTurnTo);
+    auto const distance = [this](int hour) { return MathA::AngleDiff(SInclinometerXY(), -30 * hour); };
+    SetDegreesToTurn(distance(std::ranges::min(m_Shown.PositionsToTurnTo, {}, distance)));
+  }
+  return m_Shown;
 }
 
 // The first rule that applies.

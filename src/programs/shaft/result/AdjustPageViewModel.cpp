@@ -37,6 +37,7 @@ void AdjustPageViewModel::OnEnter() {
   });
   WhileShown(m_Live.DetectorUpdated, [this](IDevice& device) {
     if (&device == m_Context.MeasurementModel.S()) m_Distance.Add(m_Live.DistanceFromPosition());
+    m_IsReading = true;
     UpdateLiveState();
   });
   WhileShown(m_Live.CurrentLiveMethodChanged, [this] { OnLiveMethodChanged(); });

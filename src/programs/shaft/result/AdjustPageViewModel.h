@@ -118,6 +118,9 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
     bool IsMain = true;
     QString MachineToMove{};
     QList<int> PositionsToTurnTo{12, 3, 6, 9};
+    int NextCoupling = 0;
+
+    bool operator==(Step const&) const = default;
   };
   NextStep FindNext() override;
   Step FindStep();
@@ -150,6 +153,10 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   bool m_WasLive = false;  // since the page was opened
   // The shown coupling was aligned, and a beam was lost or a unit was off.
   bool m_MayHaveLeft = false;
+  Step m_Shown;
+  QString m_MessageBefore;
+  double m_ShownUntil = INFINITY;  // in seconds, like the time of a frame; infinite while no other step is due
+  bool m_IsReading = false;        // the update comes from a detector, not from a tap
   Question m_PositionQuestion, m_Notice;
 };
 
