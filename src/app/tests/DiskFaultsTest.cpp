@@ -23,6 +23,17 @@
 namespace Kavrel::Orvo {
 namespace {
 
+// Refuses the call with this number. No file may get its name before its content is on the disk: after a power cut, it
+// would be empty, and the one before is gone.
+auto RefuseCall(int number, int error, std::atomic<int>& calls) {
+  return [=, &calls](std::string_view function) {
+    static thread_local std::string_view last;  // a thread writes one file after the other
+    EXPECT_FALSE(function == "rename" && last == "write") << "without fsync";
+    last = function;
+    return ++calls == number ? error : 0;
+  };
+}
+
 // All of this syncs a lot.
 struct InMemory {
   InMemory() { qputenv("TMPDIR", "/dev/shm"); }
@@ -244,7 +255,7 @@ TEST_P(BadDisk, WhatIsShownIsStoredOrTheUserIsTold) {
       SCOPED_TRACE("error " + std::to_string(error) + " of call " + std::to_string(number));
       auto const job = GetParam().Begin();
       std::atomic<int> calls = 0;
-      BeforeDiskCall = [&](auto) { return ++calls == number ? error : 0; };
+      BeforeDiskCall = RefuseCall(number, error, calls);
       job->Measure();
       hasFailed = calls >= number;
       int const shown = job->Shown();
@@ -438,7 +449,7 @@ TEST_P(BadDiskUnderFiles, EachIsWholeOrTheUserIsTold) {
       SCOPED_TRACE("error " + std::to_string(error) + " of call " + std::to_string(number));
       FileWork app;
       std::atomic<int> calls = 0;
-      BeforeDiskCall = [&](auto) { return ++calls == number ? error : 0; };
+      BeforeDiskCall = RefuseCall(number, error, calls);
       try {
         GetParam().Do(app);
       } catch (FileError const&) {

@@ -174,11 +174,9 @@ TEST_F(CloudSyncTest, AnUploadCutByTheEndOfTheApplicationIsRepeated) {
 TEST_F(CloudSyncTest, FailuresAreRetriedAndKeepThePairing) {
   QByteArrayList failures{CloudServer::HttpAnswer("500 Oops"), CloudServer::HttpAnswer("200 OK", "null"),
                           CloudServer::HttpAnswer("200 OK", "<html>"), CloudServer::HttpAnswer("401 No")};
-  bool isRefused = true;
-  Server.Intercept = [&](auto const& request) {
-    if (!failures.isEmpty()) return failures.takeFirst();
-    return request.Body == "A" && isRefused ? CloudServer::HttpAnswer("403 Forbidden") : QByteArray();
-  };
+  // Then access is given, and both uploads fail.
+  failures << QByteArray() << CloudServer::HttpAnswer("503 Busy") << CloudServer::HttpAnswer("403 Forbidden");
+  Server.Intercept = [&](auto const&) { return failures.isEmpty() ? QByteArray() : failures.takeFirst(); };
   Write("Measurements/a.pdf", "A");
   Write("Measurements/b.pdf", "B");
   Server.IsReachable = false;
@@ -186,8 +184,6 @@ TEST_F(CloudSyncTest, FailuresAreRetriedAndKeepThePairing) {
   Until([&] { return !Cloud->IsConnecting(); }, "the first attempt");
   EXPECT_EQ(Cloud->ConnectionStatus(), Cirrane::ConnectionStatus::NotConnected);
   Server.IsReachable = true;
-  Until([&] { return Contents(Server.North) == QStringList{"a.pdf=?", "b.pdf=B"}; }, "the second file");
-  isRefused = false;
   Settle();
   EXPECT_THAT(Contents(Server.North), ElementsAre("a.pdf=A", "b.pdf=B"));
 

@@ -1,3 +1,4 @@
+#include "configuration/FeatureService.h"
 #include "persistence/document/GeoBasePart.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/document/PulvoPart.h"
@@ -12,25 +13,65 @@ namespace Kavrel::Orvo {
 namespace {
 
 // Each file holds every member that its program stores. Read and written again it is the same document.
-class StoredDocument : public testing::TestWithParam<char const*> {};
+struct StoredDocument : testing::TestWithParam<char const*> {
+  StoredDocument() {
+    qputenv("TZ", "UTC");
+    tzset();
+  }
+};
 
 TEST_P(StoredDocument, ReadsAndWritesEveryMember) {
-  qputenv("TZ", "UTC");
-  tzset();
   QByteArray const stored = ReadFile(TestData(QString(GetParam()) + ".xml"), 1 << 20);
   auto const measurement = FromXml<MeasurementStorage>(stored);
   EXPECT_EQ(ToXml(measurement).toStdString(), XmlElement::Parse(stored).ToBytes().toStdString());
 }
 
-// Users have such files. Only add to this folder: a file in it never changes.
+QStringList ValuesIn(XmlElement const& element) {
+  QStringList values{element.Name + '=' + element.Text};
+  for (auto const& [name, value] : element.Attributes) values << element.Name + ' ' + name + '=' + value;
+  for (XmlElement const& child : element.Children) values += ValuesIn(child);
+  return values;
+}
+
+// Users have such files. Only add to this folder: what is in it never changes.
 TEST_P(StoredDocument, OpensAsAReleasedVersionWroteIt) {
   QByteArray const stored = ReadFile(TestData("released/" + QString(GetParam()) + ".xml"), 1 << 20);
-  EXPECT_NO_THROW(FromXml<MeasurementStorage>(stored)) << "Is a new member not Optional()?";
+  // Marks that were only used during development.
+  QStringList kept{"ShaftMeasurementData IsCopied=true", "HorizontalShaftMachine IsSoftfootCopied=true",
+                   "Settings AreValuesCopied=true"};
+  ASSERT_NO_THROW(kept += ValuesIn(ToXmlElement(FromXml<MeasurementStorage>(stored))))
+      << "Is a new member not Optional()?";
+  for (QString const& value : ValuesIn(XmlElement::Parse(stored))) {
+    EXPECT_TRUE(kept.removeOne(value)) << "Lost, since a member was renamed or removed: " << value.toStdString();
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Programs, StoredDocument,
                          testing::Values("Shaft", "Straightness", "Values", "Flatness", "Vibration", "Belt", "Trend"),
                          [](auto const& file) { return std::string(file.param); });
+
+template <class... Enumerations>
+QString NamesOf() {
+  QString text;
+  auto const add = [&text](auto const& entries) {
+    for (auto const& [value, name] : entries) text += name + ' ';
+    text.back() = '\n';
+  };
+  (add(EnumEntries<Enumerations>()), ...);
+  return text;
+}
+
+// All enumerations that are stored in files.
+TEST(StoredEnumerations, KeepTheirNames) {
+  QString const names =
+      NamesOf<AngleSystem, DetectorOrientation, DeviceFilter, DeviceView, Feature, FlatnessReferenceMode,
+              FoundationType, LaserType, MachineCondition, MeasurementAdjustmentState, MeasurementMethod,
+              NamingConvention, OffsetAngleLiveMethod, PredefinedResolutions, ProgramType, PropertyValueType,
+              ProtocolHint, RefMode, ResultViewTypes, ShaftAppMode, SortOption, TemperatureSystem, TrainItemType,
+              UnitSystem, UnitType, ViewMode>();
+  EXPECT_EQ(names.toStdString(), ReadFile(TestData("released/enumerations.txt"), 1 << 20).toStdString())
+      << "Users have files with these names, which can't be opened without them. Only add names.";
+}
 
 FUZZ(MeasurementDocument) {
   try {
