@@ -5,7 +5,6 @@
 
 #include "calculations/train/TrainCalc.h"
 #include "programs/shaft/model/CalcResult.h"
-#include "programs/shaft/model/CompValue.h"
 
 namespace Kavrel::Orvo::Shaft {
 

@@ -4,6 +4,7 @@
 #include "programs/shaft/measure/ManualEntryDialogViewModel.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/quality/ShaftQualityModel.h"
 #include "programs/shaft/model/tests/MachineRig.h"
 #include "programs/shaft/result/ResultPageVM.h"
 

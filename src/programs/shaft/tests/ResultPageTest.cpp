@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/model/quality/ShaftQualityModel.h"
 #include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
