@@ -1,3 +1,5 @@
+#include <QDirIterator>
+
 #include "configuration/FeatureService.h"
 #include "persistence/document/GeoBasePart.h"
 #include "persistence/document/HorizontalShaftPart.h"
@@ -35,15 +37,18 @@ QStringList ValuesIn(XmlElement const& element) {
 
 // Users have such files. Only add to this folder: what is in it never changes.
 TEST_P(StoredDocument, OpensAsAReleasedVersionWroteIt) {
-  QByteArray const stored = ReadFile(TestData("released/" + QString(GetParam()) + ".xml"), 1 << 20);
-  // Marks that were only used during development.
-  QStringList kept{"ShaftMeasurementData IsCopied=true", "HorizontalShaftMachine IsSoftfootCopied=true",
-                   "Settings AreValuesCopied=true"};
-  ASSERT_NO_THROW(kept += ValuesIn(ToXmlElement(FromXml<MeasurementStorage>(stored))))
-      << "Is a new member not Optional()?";
-  for (QString const& value : ValuesIn(XmlElement::Parse(stored))) {
-    EXPECT_TRUE(kept.removeOne(value)) << "Lost, since a member was renamed or removed: " << value.toStdString();
-  }
+  QDirIterator files(TestData("released"), {QString(GetParam()) + ".xml"}, QDir::Files, QDirIterator::Subdirectories);
+  do {
+    QByteArray const stored = ReadFile(files.next(), 1 << 20);
+    // Marks that were only used during development.
+    QStringList kept{"ShaftMeasurementData IsCopied=true", "HorizontalShaftMachine IsSoftfootCopied=true",
+                     "Settings AreValuesCopied=true"};
+    ASSERT_NO_THROW(kept += ValuesIn(ToXmlElement(FromXml<MeasurementStorage>(stored))))
+        << "Is a new member not Optional()?";
+    for (QString const& value : ValuesIn(XmlElement::Parse(stored))) {
+      EXPECT_TRUE(kept.removeOne(value)) << "Lost, since a member was renamed or removed: " << value.toStdString();
+    }
+  } while (files.hasNext());
 }
 
 INSTANTIATE_TEST_SUITE_P(Programs, StoredDocument,
