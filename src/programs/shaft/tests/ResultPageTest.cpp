@@ -288,15 +288,18 @@ TEST_F(TrainResultPage, AMachineIsToBeLockedToKeepItsGoodCoupling) {
   EXPECT_EQ(shown({straight, bad, good}), "As found") << "B is in place";
   EXPECT_EQ(shown({bad, good, good}), "As found") << "A is locked";
   EXPECT_EQ(shown({acceptable, bad, acceptable}), "As found") << "they will be adjusted, too";
+  EXPECT_EQ(shown({good, bad, bad}), "As found") << "C or D will be moved, too";
   EXPECT_EQ(shown({acceptable, bad, good}), "As found. To keep coupling 3 as it is, lock the feet of C");
   std::string const keepB = "As found. To keep coupling 1 as it is, lock the feet of B";
   EXPECT_EQ(shown({good, bad, good}), keepB);
 
   ResultPageVM& page = Current<ResultPageVM>();
-  Model().TrySetMachineType(1, TrainItemType::SupportBearing);
-  for (int const feet : {1, 2}) {
-    EXPECT_TRUE(Model().TrySetFootCount(1, feet));
-    EXPECT_EQ(page.Message().endsWith("feet of B"), feet == 2);
+  for (int const machine : {1, 2}) {
+    Model().TrySetMachineType(machine, TrainItemType::SupportBearing);
+    for (int const feet : {1, 2}) {
+      EXPECT_TRUE(Model().TrySetFootCount(machine, feet));
+      EXPECT_EQ(page.Message().endsWith("feet of B"), feet == 2);
+    }
   }
   for (std::optional<int> const adjustments : {std::optional(0), {}}) {
     for (auto const& series : Model().Part().Measurements) {
