@@ -87,7 +87,7 @@ TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
   App.Type("31", "5");
   App.Press(Qt::Key_Return);
   EXPECT_EQ(Program().FSM.Current(), PulvoFSMState::PrepareIdle);
-  EXPECT_EQ(Program().PrepareVM->Message(), "");
+  EXPECT_EQ(Program().PrepareVM->Message(), R"("Face to groove" is included: M 8.00, S 9.00)");
 
   // The rim of S is 1 mm thicker, so the grooves of M stand out by 1 mm more than its face.
   App.Tap("prepare/next");

@@ -44,6 +44,8 @@ class PreparePageVM : public PulvoPageVM {
   // No side: the device's inclination decides.
   void SetOrientation(std::optional<bool> isLeft);
   void Update();
+  // Like MissingWidthText; also names both widths while they change the offset: the sheaves may have been replaced.
+  QString WidthText() const;
 
   QList<DoubleInputVM*> m_Inputs;
   PulvoToleranceViewVM* m_Tolerances = nullptr;  // an item of MVeruMenu

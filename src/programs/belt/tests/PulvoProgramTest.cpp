@@ -410,23 +410,25 @@ TEST_F(PulvoProgramTest, TheMainButtonNamesTheNextStep) {
   EXPECT_TRUE(Page().ReportCommand()->CanExecute());
 }
 
-// The other one counts as 0, and the sheave would be moved by that distance.
-TEST_F(PulvoProgramTest, OnceAFaceToGrooveIsEnteredEachPageAsksForTheOther) {
+// The other one counts as 0, and the sheave would be moved by that distance. Both may be those of earlier sheaves.
+TEST_F(PulvoProgramTest, EachPageAsksForTheOtherFaceToGrooveAndPrepareNamesBoth) {
   struct {
     double M, S;
-    char const* Expected;
-  } const cases[] = {{NAN, NAN, ""},
-                     {19, NAN, R"(Enter "Face to groove" of sheave S too)"},
-                     {NAN, 0, R"(Enter "Face to groove" of sheave M too)"},
-                     {19, 0, ""}};
-  for (auto const& [m, s, expected] : cases) {
+    char const *OnPrepare, *OnMeasure;
+  } const cases[] = {
+      {NAN, NAN, "", ""},
+      {19, NAN, R"(Enter "Face to groove" of sheave S too)", R"(Enter "Face to groove" of sheave S too)"},
+      {NAN, 0, R"(Enter "Face to groove" of sheave M too)", R"(Enter "Face to groove" of sheave M too)"},
+      {12, 20, R"("Face to groove" is included: M 12.00, S 20.00)", ""},
+      {12.001, 12.004, "", ""}};
+  for (auto const& [m, s, onPrepare, onMeasure] : cases) {
     Data().SetSheaveWidthM(m);
     Data().SetSheaveWidthS(s);
     Program->FSM.Fire(On::Prepare);
-    EXPECT_EQ(Program->PrepareVM->Message(), expected);
+    EXPECT_EQ(Program->PrepareVM->Message(), onPrepare);
     Program->FSM.Fire(On::Measure);
     ReadFor(1, {.StandsOut = 0.5});
-    EXPECT_EQ(Page().Message(), expected);
+    EXPECT_EQ(Page().Message(), onMeasure);
   }
   Data().SetSheaveWidthS(NAN);
   Program->FSM.Fire(On::Prepare);
