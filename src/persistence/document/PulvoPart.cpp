@@ -16,6 +16,10 @@ void PulvoTolerancesSO::UpdateTolerances(PulvoToleranceManager const& manager) {
 void PulvoPart::RemoveMeasuredData(AttachmentMap&) {
   DetectorValues.clear();
   IsMounting = AsksBeforeReading = false;
+  // A side chosen by hand holds for one check: the next drive may be the other way round.
+  using enum Orvo::DetectorOrientation;
+  if (DetectorOrientation == Left) DetectorOrientation = AutoLeft;
+  if (DetectorOrientation == Right) DetectorOrientation = AutoRight;
 }
 
 void PulvoPart::Unlock() {

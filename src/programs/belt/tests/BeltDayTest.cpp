@@ -173,7 +173,7 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
   void BeginFromTemplate() {
     QString const file = FileOf([this] { Sessions.CreateTemplate("Drive", false, false, false, {}); });
     Compare();
-    m_Drive.Motor = AnyPose(m_Drive.Motor);
+    m_Drive.Motor = AnyPose({.IsLeft = Pick(2) == 1, .F1F2 = m_Drive.Motor.F1F2});
     m_Drive.Found = m_Drive.Last = {};
     m_IsMounted = false;
     Load(file);
