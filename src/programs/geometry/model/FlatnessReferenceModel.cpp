@@ -31,6 +31,9 @@ void FlatnessReferenceModel::ApplyMode() {
   auto const points = m_Entity.PlanePoints();
   switch (m_Shown) {
     case CustomRef:
+      if (std::ranges::count(m_Entity.Points(), m_MarkedPoints[0]) > 0)  // they are of the present grid
+        return plane.SetThreeReferencePoints(m_MarkedPoints[0], m_MarkedPoints[1], m_MarkedPoints[2]);
+      [[fallthrough]];
     case BestReferenceGlobal:
       return plane.SetBestReference(points, BestReferenceMode::Global);
     case BestReferenceNegative:
@@ -87,7 +90,7 @@ bool FlatnessReferenceModel::TrySetReferencePoints(GeoBaseDataModel::ReferencePo
   bool const isAllowed = m_DataModel.IsTwist() || m_Shown == FlatnessReferenceMode::CustomRef;
   if (!isAllowed || m_DataModel.IsLocked() || !CanFormReferencePlane(points)) return false;
   m_Entity.Plane.SetThreeReferencePoints(points[0], points[1], points[2]);
-  m_DataModel.StoreReferencePoints(points);
+  m_DataModel.StoreReferencePoints(m_MarkedPoints = points);
   ReferenceChanged();
   return true;
 }

@@ -43,6 +43,8 @@ class FlatnessReferenceModel {
   GeoBaseDataModel& m_DataModel;
   CartesianEntity& m_Entity;
   FlatnessReferenceMode m_Chosen = FlatnessReferenceMode::Raw, m_Shown = m_Chosen;
+  // CustomRef takes them again after another mode; null before the user has marked any.
+  GeoBaseDataModel::ReferencePoints m_MarkedPoints;
 };
 
 }  // namespace Kavrel::Orvo::GeoBase

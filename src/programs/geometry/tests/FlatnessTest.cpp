@@ -50,6 +50,14 @@ TEST_F(Flatness, EachReferenceModeGivesTheValuesOfItsPlane) {
   EXPECT_EQ(StoredGrid().ReferencePointsGridCoordinates.size(), 3);
   Page().SetReferenceMode(Raw);
   EXPECT_TRUE(StoredGrid().ReferencePointsGridCoordinates.empty());
+
+  // The table was levelled meanwhile: now A2 is 0.4 mm too high.
+  Go(GeoBaseFSMEvent::Measure);
+  Data().SetVValueForPoint(0, 1, 1.5);
+  Data().SetVValueForPoint(0, 7, 1);
+  Go(GeoBaseFSMEvent::Result);
+  Page().SetReferenceMode(Custom);
+  EXPECT_NEAR(Page().Highest() - Page().Lowest(), 0.4, 1e-6) << "points chosen for other values: " << ReferenceLabels();
 }
 
 TEST_F(Flatness, TheBestFitIsTheNarrowestBand) {
@@ -99,6 +107,9 @@ TEST_F(Flatness, AMovedReferencePointSurvivesReopeningAndANewReading) {
   Go(GeoBaseFSMEvent::Result);
   TapPoints({4, 7});
   EXPECT_EQ(ReferenceLabels(), "A1 A2 B4");
+  Page().SetReferenceMode(AroundZero);  // only to compare
+  Page().SetReferenceMode(Custom);
+  EXPECT_EQ(ReferenceLabels(), "A1 A2 B4");
   ExpectValues({0, 0, 0, 0, -0.4, -0.4, -0.4, 0});
 
   Go(GeoBaseFSMEvent::Measure);
@@ -109,6 +120,14 @@ TEST_F(Flatness, AMovedReferencePointSurvivesReopeningAndANewReading) {
   Go(GeoBaseFSMEvent::Result);
   EXPECT_EQ(ReferenceLabels(), "A1 A2 B4");
   ExpectValues({0, 0, 0, 0, -0.1, -0.1, -0.1, 0});
+
+  TapPoints({7, 4});
+  SetPointCount(6);
+  Take({1, 1, 1, 1, 1, 1});
+  Go(GeoBaseFSMEvent::Result);
+  Page().SetReferenceMode(AroundZero);
+  Page().SetReferenceMode(Custom);
+  EXPECT_NE(ReferenceLabels(), "") << "its points are of the new grid";
 }
 
 TEST_F(Flatness, ALookAtTheResultWhileAPointIsRepeatedKeepsTheReference) {
