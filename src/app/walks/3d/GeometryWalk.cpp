@@ -91,6 +91,7 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   App->TapText("6");
   App->TapText("Table");
   Tap("root/input/A1-A2");
+  EXPECT_FALSE(Program().PrepareVM.MeasurePointDistances.At(0)->ShowLargeInfoText());
   App->Picture("flatness-keypad");
   auto const type = [this](QString const& number, char const* button) {
     App->Type(number);
