@@ -136,6 +136,29 @@ TEST_F(ContinueTest, ToLeaveAndToGoOnIsAsIfOneHadNeverLeft) {
   }
 }
 
+// The detector is elsewhere.
+TEST_F(ContinueTest, ACopyOrAnOldJobBeginsAtAMissingPointOrElseAtTheFirst) {
+  constexpr auto Rail = ProgramType::Straightness, Bore = ProgramType::BoreCenter;
+  std::vector<Stop> bores;
+  for (int row = 1; row <= 4; ++row)
+    for (double const angle : {0, 120, 240}) bores.push_back({angle == 0 ? row : 0, 0.1, angle});
+  for (auto const& [work, row] : {std::pair(Work{"rail", Rail, {{0, 0.1}, {0, 0.1}, {0, 0.1}, {0, 0.1}}, 3}, 1),
+                                  {Work{"a point is missing", Rail, {{0, 0.1}, {3, 0.1}, {0, 0.1}}, 4}, 2},
+                                  {Work{"bores", Bore, bores, 4}, 1}}) {
+    for (auto const& [days, isCopy, expected] : {std::tuple(0, false, work.LastRow), {2, false, row}, {0, true, row}}) {
+      Begin(work);
+      Program->Lock({});
+      Close();
+      AgeValues(days);
+      if (isCopy) Sessions.EditCopy();
+      Open();
+      if (!isCopy) Program->Unlock();
+      Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+      EXPECT_EQ(Page().ResultTable.ActiveIndex() + 1, expected) << work.Name << ", " << days << " days";
+    }
+  }
+}
+
 // The program knows that a job was interrupted, but not whether the laser was moved meanwhile.
 TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue) {
   constexpr auto Rail = ProgramType::Straightness, Bore = ProgramType::BoreCenter;
