@@ -489,6 +489,21 @@ TEST_F(ValuesProgramTest, ALevelCanBeRecordedFromItsFirstAnglesOn) {
   EXPECT_TRUE(take.CanExecute());
 }
 
+TEST_F(ValuesProgramTest, AShakenLevelLeavesAGapAndWithAShakenLaserThereIsNoValue) {
+  Detector* const devices[] = {&Select(UnitType::Level, LaserType::Unknown, 80001),
+                               &Select(UnitType::Laser, LaserType::Unknown, 90001, 1)};
+  for (Detector* const device : devices)
+    Answer(*device, {Lying(DeviceDirection::Horizontal)}, {{Tilt::Id, {{Tilt::Property::TiltX, 0.0005}}}});
+  for (Detector* const device : devices) {
+    Answer(*device, {{Node::Id, {{Node::Property::State, {{Action::Status, std::int32_t{Node::ShakeWarning}}}}}}});
+    Program->Logic.ManualTakeValue();
+  }
+  ASSERT_EQ(Program->DataModel.SavedValues().size(), 1) << "taken with a shaken laser";
+  auto const& points = Program->DataModel.SavedValues()[0].Points;
+  EXPECT_TRUE(std::isnan(std::get<LevelDevicePoint>(points[0].Values).TiltX)) << "the angle of a shaken level";
+  EXPECT_EQ(std::get<LaserDevicePoint>(points[1].Values).TiltX, 0.0005);
+}
+
 // As on a display unit that sleeps or is busy. The machine moves on meanwhile.
 TEST_F(ValuesProgramTest, ARecordingLeavesOutWhatItHasMissed) {
   for (bool const sleeps : {false, true}) {
