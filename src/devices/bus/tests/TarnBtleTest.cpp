@@ -163,6 +163,15 @@ TEST_F(TarnBtleTest, SendsAWriteThatFollowsAnotherOfTheSameProperty) {
   for (int i = 0; i < 2; ++i) EXPECT_TRUE(Answer().Contains(Property::Mode));
 }
 
+// At each connection, a program writes how to measure before the device has answered anything.
+TEST_F(TarnBtleTest, AWriteWaitsUntilTheDeviceHasIdentifiedItself) {
+  Bus.Settings.AccessCode = "CODE";
+  Unit.Answers[VexaMessageType::Rwmd] = QByteArray::fromHex("0202");
+  Write(Property::Mode, 2);
+  Talk();
+  EXPECT_EQ(Answer().ValueOr(Property::Mode, "no answer").ToString(), "2");
+}
+
 TEST_F(TarnBtleTest, RefusesInvalidWrites) {
   Bus.Settings.AccessCode = "CODE";
   Talk();
