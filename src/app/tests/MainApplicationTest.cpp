@@ -2,7 +2,12 @@
 
 #include "app/developer/DeveloperVM.h"
 #include "app/tests/AppWindow.h"
+#include "calculations/tolerances/SimpleShaftToleranceManager.h"
+#include "configuration/AccessCodes.h"
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "persistence/ShaftToleranceStore.h"
+#include "programs/straightness/model/StraightnessConfiguration.h"
+#include "testing/TestData.h"
 #include "testing/WaitUntil.h"
 
 using namespace Kavrel::Orvo;
@@ -44,6 +49,24 @@ TEST(MainApplication, RunsWithoutDevices) {
   QStringList const calls = host.TakeCalls();
   EXPECT_FALSE(calls.contains("KavrelStartBluetooth") || calls.contains("StartScanning"));
   EXPECT_NE(application.Programs.Running(), nullptr);
+}
+
+// Users have data folders with such files. Those in "released" never change.
+TEST(MainApplication, AnUpdateKeepsCodesAndOwnTolerances) {
+  SCOPED_TRACE("Lost, since a stored file, its member or the encryption got another name or form");
+  QTemporaryDir folder;
+  for (QString const& name : QDir(TestData("released")).entryList(QDir::Files)) {
+    ASSERT_TRUE(QFile::copy(TestData("released/" + name), folder.filePath(name)));
+  }
+  Clock const clock;
+  ScriptedHost host;
+  FrameLoop frames(clock);
+  MainApplication application(clock, host, frames, folder.path());
+  EXPECT_TRUE(AccessCodes::IsCode(application.Config, application.Encryption, AccessCodes::ServiceModeCode, 12345678));
+  ShaftToleranceStore shaft(application.Config);
+  EXPECT_EQ(SimpleShaftToleranceManager(shaft).ToleranceTableNames().back(), "Pumps");
+  Straightness::StraightnessConfigurationManager const straightness(application.Config);
+  EXPECT_EQ(straightness.Current.Tolerances.size(), 1u);
 }
 
 TEST(MainApplication, DevelopersWatchAUnitsValueMove) {
