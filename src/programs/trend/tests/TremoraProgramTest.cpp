@@ -113,6 +113,8 @@ TEST_F(TremoraProgramTest, EightHoursOfGrowthWithOnePeak) {
     EXPECT_NEAR(Highest(Program->Graphs.OffsetModel), 0.4 * growth(60) + 0.7, 0.0051);
   };
   expectTheTruth();
+  EXPECT_TRUE(Sessions.CurrentSession()->GetAttachmentFileRef("/tremora/data.csv"))
+      << "Users have recordings with this name, which open empty under another";
   Reopen();
   Program->Fsm.Fire(TremoraFSMEvent::Measure);
   expectTheTruth();
