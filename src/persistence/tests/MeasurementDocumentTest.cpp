@@ -1,6 +1,7 @@
 #include <QDirIterator>
 
 #include "configuration/FeatureService.h"
+#include "devices/bus/messages/PropertyNames.h"
 #include "persistence/document/GeoBasePart.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/document/PulvoPart.h"
@@ -66,16 +67,23 @@ QString NamesOf() {
   return text;
 }
 
-// All enumerations that are stored in files.
-TEST(StoredEnumerations, KeepTheirNames) {
+// All enumerations that are stored in files, then all properties of devices.
+TEST(StoredNames, StayTheSame) {
+  QStringList properties;
+  properties << Property::BatteryPercentage << Property::IncXY << Property::IncZX << Property::IncZY
+             << Property::IsDemoDetector << Property::IsTestDetector << Property::LaserType << Property::OffsetPsd0H
+             << Property::OffsetPsd0V << Property::Psd0X << Property::Psd0Y << Property::PsdFixtureOffset
+             << Property::PsdType << Property::Temperature << Property::TiltX << Property::TiltY << Property::TiltZ
+             << Property::Type << Property::UnitName;
   QString const names =
       NamesOf<AngleSystem, DetectorOrientation, DeviceFilter, DeviceView, Feature, FlatnessReferenceMode,
               FoundationType, LaserType, MachineCondition, MeasurementAdjustmentState, MeasurementMethod,
               NamingConvention, OffsetAngleLiveMethod, PredefinedResolutions, ProgramType, PropertyValueType,
               ProtocolHint, RefMode, ResultViewTypes, ShaftAppMode, SortOption, TemperatureSystem, TrainItemType,
-              UnitSystem, UnitType, ViewMode>();
-  EXPECT_EQ(names.toStdString(), ReadFile(TestData("released/enumerations.txt"), 1 << 20).toStdString())
-      << "Users have files with these names, which can't be opened without them. Only add names.";
+              UnitSystem, UnitType, ViewMode>() +
+      properties.join('\n') + '\n';
+  EXPECT_EQ(names.toStdString(), ReadFile(TestData("released/names.txt"), 1 << 20).toStdString())
+      << "Users have files with these names, which can't be opened without them, or lack values. Only add names.";
 }
 
 FUZZ(MeasurementDocument) {
