@@ -244,8 +244,10 @@ TEST_F(SessionManagerTest, AMeasurementThatCannotBeStoredLeavesTheEarlierOneUnch
 
 // A coupling is measured again while its last sweep is being stored.
 TEST_F(SessionManagerTest, AFileThatIsDeletedWhileItIsBeingStoredIsNoFailure) {
+  App.Config.WaitForDisk();  // the new settings are still being stored
   for (bool const isDeleted : {true, false}) {
-    QString const data = App.Attach("/Sweep/0.csv", "1,2,3\n");
+    // Written within the same millisecond, the same file would count as stored.
+    QString const data = App.Attach(isDeleted ? "/Sweep/0.csv" : "/Sweep/1.csv", "1,2,3\n");
     BeforeDiskCall = [&](std::string_view function) {
       if (function != "fsync" || !QFile::exists(data)) return 0;
       return isDeleted && QFile::remove(data) ? ENOENT : EIO;
