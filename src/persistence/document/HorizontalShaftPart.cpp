@@ -84,7 +84,7 @@ void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
   std::erase_if(attachments, [](auto const& file) { return file.first.startsWith("/softfoot/"); });
   if (SoftfootPart) SoftfootPart.emplace();  // the detectors that measured
   InclinometerZeroingValue = 0;
-  IsAdjusted = IsShimmed = false;
+  IsAdjusted = IsShimmed = SuppressLiveAnyAngleWarning = false;
   CurrentCoupling.reset();
 }
 

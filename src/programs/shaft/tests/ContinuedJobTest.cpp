@@ -240,6 +240,7 @@ TEST_F(ContinuedJob, OneCouplingOfAFinishedJobCanBeCheckedAgain) {
 // The yearly check, or that of a twin.
 TEST_F(ContinuedJob, ANewCheckHasOnlyTheSetUpOfTheFinishedJob) {
   Model().SetZeroInclinometer(8);
+  Model().SetSuppressLiveAnyAngleWarning(true);
   for (int const coupling : {0, 1}) Measure(coupling, MeasurementMethod::Sweep);
   double const sm = Model().Coupling(1).SM();
   FinishAndBeginNewCheck();
@@ -248,6 +249,7 @@ TEST_F(ContinuedJob, ANewCheckHasOnlyTheSetUpOfTheFinishedJob) {
   EXPECT_FALSE(Model().IsMeasured(0) || Model().IsMeasured(1));
   EXPECT_TRUE(Model().Session().Measurement.Externals.empty());
   EXPECT_EQ(Model().ZeroInclinometer(), 0) << "a ship leans by another angle now";
+  EXPECT_FALSE(Model().SuppressLiveAnyAngleWarning());
   EXPECT_TRUE(OpenMeasure(0).ZeroInclometerCommand()->CanExecute());
 }
 
