@@ -134,7 +134,7 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
   void FollowPage() { Mount(CouplingInMessage().value_or(m_UnitsAt)); }
   std::optional<int> CouplingInMessage() const {
     auto const* const page = dynamic_cast<IMessager*>(Program->CurrentVM());
-    static QRegularExpression const place("^(?!Enter|As found).*coupling (\\d)");
+    static QRegularExpression const place("^(?!Enter|.*To keep).*coupling (\\d)");
     auto const named = place.match(page ? page->Message() : QString());
     return named.hasMatch() ? std::optional(named.captured(1).toInt() - 1) : std::nullopt;
   }
