@@ -208,15 +208,16 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
             "A machine at coupling 2 was moved: measure again",
             {"As found 0.30", "As left 0.01", "As left 0.40", "A machine was moved after this was measured\nPlus"},
             {"easured 0."}},
-           {"the average of two",
+           {"the average of two, then adjusted live, and measured again",
             Shaft,
             [](auto& d) {
               for (double const height : {0.4, 0.3})
                 d.MeasureAt(height), d.Model().Instances().back()->SetExclude(false);
+              d.AdjustTo(0.02), d.MeasureAt(0.03);
             },
             "Measured",
             {"\nMeasured 0.30", "\nAverage 0.35", "✓ used for the average; the result is the newest row"},
-            {"thermal compensation"}},
+            {"thermal compensation", "Average 0.02", "The newest measurement is not part of the average."}},
            // The spacer shaft rises by 0.4 on its 100 mm: over 150 mm that is a gap of 0.6 at each end.
            {"a spacer shaft",
             Shaft,

@@ -28,6 +28,7 @@ Tappable {
         ToggleSwitch {
             x: Theme.gap
             anchors.verticalCenter: parent.verticalCenter
+            visible: !root.vm.IsAdjusted
             enabled: Gui.IsEditable && !root.vm.NoInstance
             checked: root.vm.Use
             onToggled: checked => root.vm.Use = checked
