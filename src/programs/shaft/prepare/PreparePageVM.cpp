@@ -1,5 +1,7 @@
 #include "programs/shaft/prepare/PreparePageVM.h"
 
+#include <ranges>
+
 #include "gui/framework/Frame.h"
 #include "gui/framework/elements/VisualTree.h"
 #include "persistence/session/SessionManager.h"
@@ -60,6 +62,9 @@ void PreparePageVM::Update() {
   SetAllSDistancesEntered(ShaftDistanceValidator::AllDistancesEntered(m_Model, true));
   SetShowThermalIcon(!IsTrain() && m_Model.ThermalCompensationEnabled() &&
                      m_Model.HasThermalCompensation(m_Model.CurrentCouplingIndex()));
+  auto const hasTargets = [this](int coupling) { return m_Model.HasThermalCompensation(coupling); };
+  SetThermalIsOff(!m_Model.ThermalCompensationEnabled() &&
+                  std::ranges::any_of(std::views::iota(0, m_Model.CouplingCount()), hasTargets));
   bool const isComplete = m_Model.ShowSDistancesUserSetting() ? AllSDistancesEntered() : AllDistancesEntered();
   char const* const message =
       m_Model.IsHorizontal() ? "PreparePage_Goto_MeasurementPage_Message" : "PreparePage_Goto_MeasurementPage_Vertical";

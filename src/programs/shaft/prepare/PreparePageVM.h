@@ -21,6 +21,8 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   // False while a "+" menu or the keypad is open.
   NOTIFIED(bool, ShowVeruButtons, true)
   NOTIFIED_READONLY(bool, ShowThermalIcon)
+  // Targets are stored, but not used.
+  NOTIFIED_READONLY(bool, ThermalIsOff)
   // Without and with the distances of machine 0.
   NOTIFIED_READONLY(bool, AllDistancesEntered)
   NOTIFIED_READONLY(bool, AllSDistancesEntered)

@@ -119,9 +119,9 @@ PageView {
             Layout.preferredWidth: root.vm.IsTrain ? 400 : 600
             Layout.fillWidth: true
             PageNote {
-                visible: root.vm.ShowThermalIcon
+                visible: root.vm.ShowThermalIcon || root.vm.ThermalIsOff
                 icon: "ThermalIcon"
-                text: qsTrId("Thermal_IsOn")
+                text: root.vm.ThermalIsOff ? qsTrId("Thermal_IsOff") : qsTrId("Thermal_IsOn")
             }
             PageNote {
                 visible: Gui.IsEditable && root.vm.ShowVeruButtons
