@@ -4,7 +4,12 @@
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/shaft/ShaftPartProvider.h"
+#include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/prepare/PreparePageVM.h"
+#include "programs/shaft/result/AdjustPageViewModel.h"
+#include "programs/shaft/result/ResultPageVM.h"
 #include "programs/shaft/scene/ShaftSceneFSM.h"
+#include "reports/page/GenericReportPageVM.h"
 
 namespace Kavrel::Orvo::Shaft {
 

@@ -5,7 +5,9 @@
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/ColorConstants.h"
 #include "gui/plot/PlotPainter.h"
+#include "platform/CompositeFormat.h"
 #include "programs/shaft/graph/TrainGraphBuilder.h"
+#include "programs/shaft/model/ShaftMachine.h"
 
 namespace Kavrel::Orvo::Shaft {
 

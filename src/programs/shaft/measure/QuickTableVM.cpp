@@ -9,6 +9,7 @@
 #include "programs/shaft/details/MeasurementDetailsVM.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftMeasurementResult.h"
 
 namespace Kavrel::Orvo::Shaft {
 

@@ -3,6 +3,7 @@
 #include "foundation/units/LocalizedUnit.h"
 #include "gui/controls/results/IconSelector.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/ShaftCoupling.h"
 #include "programs/shaft/model/ShaftMeasurementResult.h"
 
 namespace Kavrel::Orvo::Shaft {

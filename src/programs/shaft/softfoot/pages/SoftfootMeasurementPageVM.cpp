@@ -1,5 +1,6 @@
 #include "programs/shaft/softfoot/pages/SoftfootMeasurementPageVM.h"
 
+#include "devices/services/detectors/PsdDetectorModel.h"
 #include "foundation/texts/Lexicon.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
 #include "gui/dialogs/Dialogs.h"

@@ -3,6 +3,7 @@
 #include "foundation/texts/Lexicon.h"
 #include "gui/controls/devices/DeviceListWidgetVM.h"
 #include "gui/dialogs/Dialogs.h"
+#include "persistence/document/HorizontalShaftPart.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
 
 namespace Kavrel::Orvo::Shaft {
