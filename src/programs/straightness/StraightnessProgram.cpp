@@ -161,7 +161,7 @@ void StraightnessProgram::Lock(QString const& qr, SessionManager::Ended const& e
 
 void StraightnessProgram::Unlock() {
   ProgramBase::Unlock();
-  if (!DataModel.HasValueOfLastDay()) DataModel.StorePoint({});  // the detector is elsewhere
+  if (!DataModel.HasValueOfLastDay()) DataModel.StorePoint({});  // the detector is no longer there
   ToleranceService.CheckAndResolveToleranceConflict();
 }
 

@@ -82,7 +82,7 @@ void PreparePageVM::OnEnter() {
 
 void PreparePageVM::SetEnteringDistance(bool isEntering) {
   F2Distance.SetShowLargeInfoText(!isEntering);
-  SetMessage(isEntering ? QString() : WidthText());  // the keypad would cover its end
+  SetMessage(isEntering ? QString() : WidthText());  // the keypad would cover the end of the text
 }
 
 void PreparePageVM::CloseVeruMenu() {

@@ -31,7 +31,7 @@ void FlatnessReferenceModel::ApplyMode() {
   auto const points = m_Entity.PlanePoints();
   switch (m_Shown) {
     case CustomRef:
-      if (std::ranges::count(m_Entity.Points(), m_MarkedPoints[0]) > 0)  // they are of the present grid
+      if (std::ranges::count(m_Entity.Points(), m_MarkedPoints[0]) > 0)  // marked on the present grid
         return plane.SetThreeReferencePoints(m_MarkedPoints[0], m_MarkedPoints[1], m_MarkedPoints[2]);
       [[fallthrough]];
     case BestReferenceGlobal:

@@ -43,7 +43,7 @@ class FlatnessReferenceModel {
   GeoBaseDataModel& m_DataModel;
   CartesianEntity& m_Entity;
   FlatnessReferenceMode m_Chosen = FlatnessReferenceMode::Raw, m_Shown = m_Chosen;
-  // CustomRef takes them again after another mode; null before the user has marked any.
+  // Marked by the user: CustomRef takes them again after another mode. Null before, and after a restart.
   GeoBaseDataModel::ReferencePoints m_MarkedPoints;
 };
 
