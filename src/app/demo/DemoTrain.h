@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 
 #include "calculations/shaft/IOffsetAngle.h"
 #include "devices/demo/ModelMachine.h"
@@ -42,7 +41,6 @@ class DemoTrain {
  private:
   ShaftAppMode m_Mode;
   std::map<int, ModelMachine> m_Couplings;
-  std::set<int> m_Remounted;  // couplings that are not measured again yet
 };
 
 }  // namespace Kavrel::Orvo

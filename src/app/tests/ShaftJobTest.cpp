@@ -487,7 +487,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     if (m > foot - 10 || m < place.C + place.AB + 50) return;
     Note("mount elsewhere at", coupling);
     Show(ShaftFSMEvent::Prepare);
-    Data().Coupling(coupling).SetSM(m - place.S);
+    Current<PreparePageVM>().Mounting.SetSM(coupling, m - place.S);
     Ends[coupling + 1].first = place.M = m;
     Show(ShaftFSMEvent::Result);
     m_Compared = "distance";

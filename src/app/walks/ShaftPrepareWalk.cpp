@@ -117,8 +117,7 @@ TEST_F(ShaftPrepareWalk, AChangedDistanceAsksWhyAlsoOnTheWayToAnotherPage) {
   App->Settle();
   App->Picture("prepare-distance-changed");
   App->Application.Dialogs.Popups.Pop();
-  App->Until([this] { return Data().Coupling(0).SM() == 200; }, "the old distance");
-  EXPECT_EQ(App->Element("root/input/0-S-M").property("stringValue"), "200");
+  App->Until([this] { return App->Element("root/input/0-S-M").property("stringValue") == "200"; }, "the old distance");
 
   App->TapAtRest("root/input/0-S-M");
   Erase();

@@ -113,7 +113,7 @@ VM& ShaftProgram::AdjustPage() {
 
 void ShaftProgram::AskToLeave(std::function<void()> const& leave) {
   if (m_AdjustViewModel->MustAskBeforeLeaving()) return m_AdjustViewModel->AskBeforeLeaving(leave);
-  m_PrepareVM->Mounting.IsNeeded() ? m_PrepareVM->Mounting.Ask(leave) : leave();
+  m_PrepareVM->Mounting.Ask(leave);
 }
 
 VM& ShaftProgram::Temporary(std::unique_ptr<VM> page) {

@@ -169,7 +169,6 @@ void ShaftDataModel::UpdateLabels() {
 void ShaftDataModel::OnSerializableDataChanged() {
   if (m_IsLoading || IsLocked()) return;
   UpdateMoveFlags();
-  if (IsUndecided && IsUndecided()) return DataModelChanged();
   OnDataModelChanged();
 }
 

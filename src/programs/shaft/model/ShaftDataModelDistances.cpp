@@ -33,6 +33,7 @@ double ShaftDataModel::GetDistanceValue(int machineIndex, int footIndex) const {
 void ShaftDataModel::SetDistanceValue(int machineIndex, int footIndex, double realValue) {
   if (IsLocked()) return;
   SetOrEraseEntry(m_Part->Machines.at(machineIndex).Distances, footIndex, realValue);
+  SetIsEntered(machineIndex, footIndex);
   // Correct what is remembered for other numbers of feet too, where both ends of the distance exist.
   for (auto& [key, distances] : m_DistancesBefore) {
     bool const isShared = key.first == machineIndex && footIndex < std::min(key.second, CurrentFootCount(machineIndex));

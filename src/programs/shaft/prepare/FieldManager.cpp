@@ -3,6 +3,7 @@
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/Prefix.h"
 #include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/prepare/MountingQuestion.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -19,8 +20,8 @@ static QString SegmentDescription(Lexicon const& texts, int f, int feet) {
                    : Format(texts["PreparePage_Distance_Feet"], f, f + 1);
 }
 
-FieldManager::FieldManager(ShaftDataModel& dataModel, Lexicon const& lexicon)
-    : m_DataModel(dataModel), m_Lexicon(lexicon) {
+FieldManager::FieldManager(ShaftDataModel& dataModel, MountingQuestion& mounting, Lexicon const& lexicon)
+    : m_DataModel(dataModel), m_Mounting(mounting), m_Lexicon(lexicon) {
   // Any change may concern a field. A list that stays the same is left alone, so the keypad keeps its field.
   m_Events.push_back(dataModel.UpdateNeeded.Subscribe([this](UpdateFlags) { CreateFields(); }));
   for (char const* const name : {"FirstPrepareMachine", "ShowSDistances"}) {
@@ -58,7 +59,7 @@ void FieldManager::AddMachineFields(List& fields) {
       ModelFieldVM& field = Add(
           fields, Prefix::IndexToPrefix(i) + '-' + text, text, i * 100 + f,
           [this, i, f] { return m_DataModel.GetDistanceValue(i, f); },
-          [this, i, f](double value) { m_DataModel.SetDistanceValue(i, f, value); });
+          [this, i, f](double value) { m_Mounting.SetToFoot(i, f, value); });
       field.SetDescription(SegmentDescription(m_Lexicon, f, feet));
       field.SetNegatable(feet > 0 && (f == 0 || f == feet));
       if (i == 0) field.SetFocusGroup(SInputFlow);
@@ -82,23 +83,24 @@ void FieldManager::AddVerticalFields(List& fields) {
 }
 
 void FieldManager::AddCouplingFields(List& fields, int index) {
+  using Distances = MountingQuestion;
   auto const add = [&](char const* name, QString const& label, char const* description, int priority, auto get,
                        auto set) {
     ModelFieldVM& field = Add(
         fields, QString::number(index) + '-' + name, label, index * 100 + priority,
-        [this, index, get] { return (m_DataModel.Coupling(index).*get)(); },
-        [this, index, set](double value) { (m_DataModel.Coupling(index).*set)(value); });
+        [this, index, get] { return (m_Mounting.*get)(index); },
+        [this, index, set](double value) { (m_Mounting.*set)(index, value); });
     field.SetDescription(m_Lexicon[description]);
     field.SetIsRequired(true);
-    field.SetNegatable(get == &ShaftCoupling::SC);
+    field.SetNegatable(get == &Distances::SC);
   };
   TrainItemType const type = m_DataModel.Coupling(index).CouplingType();
-  add("S-M", m_Lexicon["PreparePage_SM"], "PreparePage_Distance_SM", 51, &ShaftCoupling::SM, &ShaftCoupling::SetSM);
+  add("S-M", m_Lexicon["PreparePage_SM"], "PreparePage_Distance_SM", 51, &Distances::SM, &Distances::SetSM);
   if (type == TrainItemType::ShortFlex) {
-    add("S-C", m_Lexicon["PreparePage_SC"], "PreparePage_Distance_SC", 52, &ShaftCoupling::SC, &ShaftCoupling::SetSC);
+    add("S-C", m_Lexicon["PreparePage_SC"], "PreparePage_Distance_SC", 52, &Distances::SC, &Distances::SetSC);
   } else if (type == TrainItemType::SpacerShaft) {
-    add("S-A", "S-A", "PreparePage_Distance_SA", 53, &ShaftCoupling::SC, &ShaftCoupling::SetSC);
-    add("A-B", "A-B", "PreparePage_Distance_AB", 54, &ShaftCoupling::AB, &ShaftCoupling::SetAB);
+    add("S-A", "S-A", "PreparePage_Distance_SA", 53, &Distances::SC, &Distances::SetSC);
+    add("A-B", "A-B", "PreparePage_Distance_AB", 54, &Distances::AB, &Distances::SetAB);
   }
 }
 

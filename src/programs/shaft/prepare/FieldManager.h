@@ -12,6 +12,7 @@ class Lexicon;
 namespace Kavrel::Orvo::Shaft {
 
 class ShaftCoupling;
+class MountingQuestion;
 class ShaftDataModel;
 
 // The input fields of the prepare page, as a list for its view: the distances of the machines and couplings in sight,
@@ -24,7 +25,7 @@ class FieldManager : public ObjectListModelBase {
   static constexpr double MaxDistance = 999'000;  // mm
   static constexpr double MaxSpeed = 500;         // Hz
 
-  FieldManager(ShaftDataModel& dataModel, Lexicon const& lexicon);
+  FieldManager(ShaftDataModel& dataModel, MountingQuestion& mounting, Lexicon const& lexicon);
 
   std::vector<ModelFieldVM*> const& Fields() const { return m_Fields; }
   int Count() const override { return static_cast<int>(m_Fields.size()); }
@@ -52,6 +53,7 @@ class FieldManager : public ObjectListModelBase {
   void FlushCache();
 
   ShaftDataModel& m_DataModel;
+  MountingQuestion& m_Mounting;
   Lexicon const& m_Lexicon;
   std::map<QString, std::unique_ptr<ModelFieldVM>> m_Cache;
   List m_Fields;

@@ -1,46 +1,52 @@
 #pragma once
 
+#include <set>
+
 #include "programs/framework/dialogs/Question.h"
 #include "programs/shaft/ShaftProgramContext.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 
 namespace Kavrel::Orvo::Shaft {
 
-// The user has changed a distance of the detectors while there are readings that are calculated with it: was it typed
-// wrong, or are the detectors mounted elsewhere now? Asked once for each coupling while a page or dialog is shown, but
-// again when S-M changes after a correction: then the detectors may have been moved since.
+// The distances of the detectors at a coupling wait here while they are typed. If there are readings that are
+// calculated with the earlier ones, the user is asked: was a distance wrong, or are the detectors mounted elsewhere
+// now?
 class MountingQuestion {
  public:
   explicit MountingQuestion(ShaftProgramContext const& context);
 
-  // The page is shown, or the machines have changed. From now on distances are compared with those of this moment.
-  void Begin();
-  // A changed distance waits for the answer.
-  bool IsNeeded() const { return FindUnanswered().has_value(); }
-  // Asks what is needed, and then goes on. Closing the question puts the old distances back, and nothing goes on.
+  // As typed, or else as in the data model.
+  double SM(int coupling) const { return Typed(coupling, m_SM).value_or(m_Model.Coupling(coupling).SM()); }
+  double SC(int coupling) const { return Typed(coupling, m_SC).value_or(m_Model.Coupling(coupling).SC()); }
+  void SetSM(int coupling, double value) { std::tie(m_Coupling, m_SM) = std::tuple(coupling, value); }
+  void SetSC(int coupling, double value) { std::tie(m_Coupling, m_SC) = std::tuple(coupling, value); }
+  // These are stored at once. A distance to a foot that is entered while the page is shown stays, whatever the answer.
+  double AB(int coupling) const { return m_Model.Coupling(coupling).AB(); }
+  void SetAB(int coupling, double value) { m_Model.Coupling(coupling).SetAB(value); }
+  void SetToFoot(int machine, int foot, double value) {
+    m_Model.SetDistanceValue(machine, foot, value);
+    m_Entered.insert({machine, foot});
+  }
+
+  bool IsNeeded() const;
+  // Asks if it is needed. The answer stores what was typed, and then the user goes on. Closing the question discards
+  // it.
   void Ask(std::function<void()> const& goOn = {});
   // The page closes without an answer.
   void End();
 
  private:
-  struct Entry {
-    ShaftDataModel::UnitDistances Before;  // or as they were corrected
-    // The distances to the feet that this class wrote last. If the model has others, the user has entered them.
-    double FromM = NAN, ToS = NAN;
-    std::optional<bool> AreElsewhere{};  // the answer
-  };
-
-  Entry Now(int coupling) const;
-  bool IsUnanswered(int coupling) const;
-  std::optional<int> FindUnanswered() const;
-  void KeepEarlierValues(int coupling);
-  void PutBack(int coupling);
-  void KeepFeetInPlace(int coupling);
-  void KeepFeetInPlace();
+  std::optional<double> Typed(int coupling, std::optional<double> value) const {
+    return coupling == m_Coupling ? value : std::nullopt;
+  }
+  void Store(bool areElsewhere);
+  void Discard();
 
   PopupStack& m_Popups;
   ShaftDataModel& m_Model;
-  std::vector<Entry> m_Couplings;
+  int m_Coupling = 0;
+  std::optional<double> m_SM, m_SC;  // what was typed
+  std::set<std::pair<int, int>> m_Entered;
   Question m_Question;
 };
 

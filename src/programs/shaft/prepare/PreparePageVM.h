@@ -66,8 +66,8 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   // Filled again for the data model's CurrentVeruMenuItem.
   SidebarMenuVM& VeruMenu();
 
-  FieldManager FieldMngr;
   MountingQuestion Mounting;
+  FieldManager FieldMngr;
   ObjectListModel<SetupItemVM> Items;
 
  private:

@@ -42,13 +42,12 @@ void AdjustCouplingDialogViewModel::OnEnter() {
   SetSetupIsMirrored(model.SetupIsMirrored());
   SetCouplingIndexLabel(m_Context.Services.Lexicon["AdjustmentGuide_Adjust_Coupling"] + ' ' +
                         QString::number(index + 1));
-  m_Mounting.Begin();
   DetectorVM()->Setup();
   DetectorVM()->SetCanOpenDetectorList(false);
   UpdateLabels();
   WhileShown(m_Context.MeasurementModel.DetectorUpdated, [this](IDevice&) { UpdateLabels(); });
   for (char const* name : {"SM", "SC"}) WhileShown(*this, name, [this] { RefreshCommands(); });
-  // The question was closed, and the old distances are back.
+  // Once the question is closed, the old distances are shown again.
   WhileShown(m_Context.DataModel.UpdateNeeded, [this](UpdateFlags flags) {
     if (HasFlag(flags, UpdateFlags::CouplingDistances)) ShowDistances();
   });
@@ -72,11 +71,8 @@ void AdjustCouplingDialogViewModel::UpdateLabels() {
 
 void AdjustCouplingDialogViewModel::Submit() {
   ShaftDataModel& model = m_Context.DataModel;
-  {
-    DataTransaction const transaction(model);
-    model.Coupling(model.CurrentCouplingIndex()).SetSM(SM());
-    model.Coupling(model.CurrentCouplingIndex()).SetSC(SC());
-  }
+  m_Mounting.SetSM(model.CurrentCouplingIndex(), SM());
+  m_Mounting.SetSC(model.CurrentCouplingIndex(), SC());
   m_Mounting.Ask([this, &model] {
     model.SetDetectorsMounted();
     model.StorePoint({});  // what was begun at another coupling begins again

@@ -68,14 +68,14 @@ bool SoftfootDataModel::HasEarlierDistances(SoftfootMachine machine) const {
 }
 
 // Only the first and the last foot pair are checked. The feet of a single pair have none to be compared with.
-void SoftfootDataModel::SetFeetDistances(SoftfootMachine machine, bool isAnew) {
+void SoftfootDataModel::SetFeetDistances(SoftfootMachine machine) {
   HorizontalShaftMachine const& stored = StoredMachine(machine);
   auto const distance = [&stored](int key) {
     auto const found = stored.Distances.find(key);
     return found != stored.Distances.end() ? found->second : NAN;
   };
   bool const isS = machine == SoftfootMachine::Left;
-  bool const isEarlier = !isAnew && HasEarlierDistances(machine);
+  bool const isEarlier = HasEarlierDistances(machine);
   double const toFootNow = distance(isS ? stored.NumberofFeetPair : 0);
   double const toFirstFoot = isEarlier ? stored.SoftfootToFoot : toFootNow;
   m_Calculation.EarlierSM[static_cast<int>(machine)] = isEarlier ? stored.SoftfootSM : NAN;

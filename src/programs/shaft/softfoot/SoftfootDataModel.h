@@ -90,7 +90,7 @@ class SoftfootDataModel : public BaseDataModel {
   void ClearNoiseLevel();
   // Erases the readings of the machine, from whichever coupling they were taken. Throws FileError.
   void ClearMachine(SoftfootMachine machine);
-  // The detectors were mounted elsewhere since the machine was measured: the next foot replaces the values of all its
+  // The detectors were mounted elsewhere since the machine was measured, so no other foot can be compared with its
   // feet.
   bool HasEarlierDistances(SoftfootMachine machine) const;
   // Readings could not be written. Raised once in a run.
@@ -110,9 +110,9 @@ class SoftfootDataModel : public BaseDataModel {
   SoftfootDataModel(SessionManager& sessions, int couplingIndex, SoftfootMeasurementModel* detectors, bool mayHandOver);
   Machine& Of(SoftfootMachine machine) { return m_Machines[static_cast<int>(machine)]; }
   Machine const& Of(SoftfootMachine machine) const { return m_Machines[static_cast<int>(machine)]; }
-  // Sets the distances to calculate with: those that are stored with the machine's soft foot values, if there are any
-  // and isAnew is false; otherwise the present ones.
-  void SetFeetDistances(SoftfootMachine machine, bool isAnew = false);
+  // Sets the distances to calculate with: those that are stored with the machine's soft foot values, or else the
+  // present ones.
+  void SetFeetDistances(SoftfootMachine machine);
   void SyncMeasurementDataForMachine(SoftfootMachine machine, bool mayHandOver);
   void UpdateResults(SoftfootMachine machine);
   double Result(FootValues SoftfootDataModel::*values, int position) const;

@@ -25,13 +25,6 @@ void SoftfootDataModel::ChangeFoot(int foot) {
   m_LastSelectedMachine = FootModel(foot).Machine;
   // They are from a coupling that has been removed.
   if (Of(m_LastSelectedMachine).HasOnlyOtherSide) ClearMachine(m_LastSelectedMachine);
-  // Feet that were measured from elsewhere cannot be compared with this one. They stay stored until it is measured.
-  if (HasEarlierDistances(m_LastSelectedMachine)) {
-    SetFeetDistances(m_LastSelectedMachine, true);
-    m_Calculation.ClearAllFeetData(m_LastSelectedMachine);
-    UpdateResults(m_LastSelectedMachine);
-    RaiseValuesChanged(m_LastSelectedMachine);
-  }
   m_Detectors->RestartFilters();
   SetCurrentFoot(foot);
 }
@@ -40,13 +33,10 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
   if (!HasSelectedFoot()) return;
   FootModel const foot(CurrentFoot());
   bool const hasReadings = CurrentMode() == SoftfootMode::MeasurementOngoing && !m_IsRunNew;
-  bool const wereEarlier = HasEarlierDistances(foot.Machine);
   if (isMeasured && hasReadings) {
     try {
       Change([&] {
-        if (wereEarlier) Of(foot.Machine).Storage->ClearEarlierRuns();
         Of(foot.Machine).Storage->FinishRun(foot, m_NumberOfMeasurements[foot.Index] + 1);
-        m_Part->Machines.at(MachineIndex(foot.Machine)).ForgetOriginOfSoftfoot();
         EndMeasurements(MachineIndex(foot.Machine));
         // The result is still the one from before this foot.
         auto& toRepeat = Of(foot.Machine).ToRepeat;
@@ -59,14 +49,12 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
       ReportStoreFailure(error);
     }
   }
-  // What is shown is what a report would have.
-  if (wereEarlier) SetFeetDistances(foot.Machine);
   SyncMeasurementDataForMachine(foot.Machine, false);
   // A noise level that is not known yet is determined at the next foot.
   m_NoiseLevelList.clear();
   SetCurrentFoot(0);
   if (CurrentMode() == SoftfootMode::MeasurementOngoing) SetCurrentMode(SoftfootMode::ReadyForFootMeasurement);
-  wereEarlier ? RaiseValuesChanged(foot.Machine) : ValueChanged(foot.Index, m_Live[foot.Index]);
+  ValueChanged(foot.Index, m_Live[foot.Index]);
 }
 
 // A shim under the foot moves the machine, at both its couplings. What was measured before stays readable, but is not

@@ -42,8 +42,6 @@ class SoftfootStorage {
   void StartRun();
   void Add(DataPoint point);
   void FinishRun(FootModel const& foot, int run);
-  // Removes all but the run that is not finished yet.
-  void ClearEarlierRuns();
   void Clear();
 
  private:

@@ -12,21 +12,18 @@ class SetupWork : protected MovingWork {
 
   // Answers whether distances that are changed now were wrong, or the units are mounted elsewhere.
   void EnterDistances(int coupling, double sm, double sc, bool areElsewhere) {
-    Show(ShaftFSMEvent::Result);  // each visit of the page asks once
-    TryAnotherSetup(coupling, true, [&] { EnterDistance(coupling, &ShaftCoupling::SetSM, sm, areElsewhere); });
-    TryAnotherSetup(coupling, false, [&] { EnterDistance(coupling, &ShaftCoupling::SetSC, sc, areElsewhere); });
+    TryAnotherSetup(coupling, true, [&] { EnterDistance(coupling, &MountingQuestion::SetSM, sm, areElsewhere); });
+    TryAnotherSetup(coupling, false, [&] { EnterDistance(coupling, &MountingQuestion::SetSC, sc, areElsewhere); });
     TryAnotherSetup(coupling, true, [] {});
   }
-  void EnterDistance(int coupling, void (ShaftCoupling::*set)(double), double value, bool areElsewhere) {
-    auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
-    (Data().Coupling(coupling).*set)(value);
-    page.Mounting.Ask();
+  void EnterDistance(int coupling, void (MountingQuestion::*set)(int, double), double value, bool areElsewhere) {
+    auto& mounting = Show<PreparePageVM>(ShaftFSMEvent::Prepare).Mounting;
+    (mounting.*set)(coupling, value);
+    mounting.Ask();
     if (Over.Popups.List().empty()) return;
     if (!OneIn(4)) return AnswerDialog(Over.Popups, {areElsewhere ? "elsewhere" : "wrong"});
-    double const sm = Data().Coupling(coupling).SM();
-    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Dismiss();  // which puts both distances back
+    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Dismiss();  // which changes nothing
     Run(1);
-    Data().Coupling(coupling).SetSM(sm);
     EnterDistance(coupling, set, value, areElsewhere);
   }
   // What is tapped by mistake and taken back changes nothing. Perhaps the user goes on before he notices it.
@@ -206,7 +203,7 @@ class SetupWork : protected MovingWork {
     if (!HasRoomForSpacer(coupling)) return {};
     if (Places[coupling].AB == 0) {
       MountSpacer(coupling);
-      EnterDistance(coupling, &ShaftCoupling::SetSC, sc, false);  // that type may have had another one before
+      EnterDistance(coupling, &MountingQuestion::SetSC, sc, false);  // that type may have had another one before
     } else {
       Data().Coupling(coupling).SetCouplingType(TrainItemType::ShortFlex);
       Places[coupling].AB = 0;

@@ -135,7 +135,8 @@ TEST_F(ShaftProgramTest, ADistanceThatIsRefusedIsEmptyOnceTheKeypadCloses) {
   ModelFieldVM& field = *Shown<PreparePageVM>().FieldMngr.GetCached("0-S-M");
   Program->EnterDistance(field.Key());
   field.SetRealValue(0);
-  EXPECT_FALSE(field.IsEmpty());  // it may become 0.5
+  EXPECT_FALSE(field.IsEmpty());          // it may become 0.5
+  Shown<PreparePageVM>().Mounting.Ask();  // the field loses the focus
   After({On::CloseSidebarRight});
   EXPECT_TRUE(field.IsEmpty());
 }

@@ -134,14 +134,17 @@ class SoftfootDay : public ProgramFixture {
   }
   // Nearer to the feet, or further away.
   void MountElsewhere(ShaftProgram& shaft) {
-    auto const distances = shaft.DataModel.GetUnitDistances(m_Coupling);
+    auto const& data = shaft.DataModel;
+    auto& mounting = dynamic_cast<PreparePageVM&>(*shaft.CurrentVM()).Mounting;
+    double const sm = mounting.SM(m_Coupling), fromM = data.GetDistanceValue(m_Coupling + 1, 0);
+    double const toS = data.GetDistanceValue(m_Coupling, data.CurrentFootCount(m_Coupling));
     // Units that are nearer to each other than 100 mm would make the noise at the feet too large.
-    double const nearest = std::max(-50.0, (100 - distances.SM) / 2);
-    double const m = Between(nearest, std::min(50.0, distances.FromM - 20));
-    double const s = Between(nearest, std::min(50.0, distances.ToS - 20));
-    shaft.DataModel.Coupling(m_Coupling).SetSM(distances.SM + s + m);
-    shaft.DataModel.Coupling(m_Coupling).SetSC(distances.SC + s);
-    dynamic_cast<PreparePageVM&>(*shaft.CurrentVM()).Mounting.Ask();
+    double const nearest = std::max(-50.0, (100 - sm) / 2);
+    double const m = Between(nearest, std::min(50.0, fromM - 20));
+    double const s = Between(nearest, std::min(50.0, toS - 20));
+    mounting.SetSM(m_Coupling, sm + s + m);
+    mounting.SetSC(m_Coupling, mounting.SC(m_Coupling) + s);
+    mounting.Ask();
     if (!Over.Popups.List().empty()) Answer("elsewhere");
   }
 
@@ -172,12 +175,11 @@ class SoftfootDay : public ProgramFixture {
     Program->SendEvent(SoftfootFSMEvent::Measure);
     Page().TrySetFootActive(index);
     if (!Page().IsFocused()) {  // the machine was measured from its other coupling, or with the units elsewhere
-      bool const isConfirmed = OneIn(2), isFromOtherCoupling = Model().ResultDataModel(foot.Machine);
+      bool const isConfirmed = OneIn(2);
       Answer(isConfirmed ? "yes" : "no");
       if (!isConfirmed) return "not again";
-      if (isFromOtherCoupling) m_Rises[machine].fill(NAN);
+      m_Rises[machine].fill(NAN);
     }
-    bool const wasElsewhere = Model().HasEarlierDistances(foot.Machine);
     while (Page().Step() == Step::Blocked) Rig.Read();
 
     double const rise = OneIn(5) ? 0 : Between(0.02, 0.4), other = OneIn(2) ? 0 : Between(-0.1, 0.1);
@@ -201,8 +203,7 @@ class SoftfootDay : public ProgramFixture {
     // Leaving the page keeps a foot only if its bolt was tightened again, which takes a rise that can be seen.
     bool const isLeft = !hasGap && rise > 0.05 && OneIn(4);
     isLeft ? Program->SendEvent(SoftfootFSMEvent::Result) : Page().OKCommand()->Execute();
-    if (Page().IsFocused()) Answer("keep");        // the bolt was still loose after the gap
-    if (wasElsewhere) m_Rises[machine].fill(NAN);  // other feet cannot be compared with it
+    if (Page().IsFocused()) Answer("keep");  // the bolt was still loose after the gap
     m_Rises[machine][foot.Number - 1] = rise;
     return name;
   }

@@ -131,11 +131,7 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
                       model.Letter(machine)))
       .OnOk([=, this](Dialog&) {
         if (Owner.CurrentVM() != this) return;
-        // Clear the values from the other coupling now. Values from before the detectors were moved stay until the foot
-        // is measured.
-        if (!isFromOtherCoupling ||
-            TryToStore(Owner.Services, [this, machine] { Owner.DataModel.ClearMachine(machine); }))
-          SetFootActive(foot);
+        if (TryToStore(Owner.Services, [this, machine] { Owner.DataModel.ClearMachine(machine); })) SetFootActive(foot);
       })
       .Show();
 }
