@@ -544,22 +544,6 @@ TEST_F(BoreMeasuringTest, AStartedBoreIsContinuedAfterAVisitToTheResultPage) {
   EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 1);
 }
 
-TEST_F(BoreMeasuringTest, InAnOlderFileTheBegunBoreIsContinuedFirst) {
-  auto const reopen = [this] {
-    Sessions.CurrentSession()->Measurement.ActivePoint.clear();
-    Reopen();
-  };
-  AddPoints({700});
-  Bore().ResultTable.SelectRowCommand()->Execute(2);
-  for (double const angle : {0, 90}) Take(0, angle);
-  reopen();
-  EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 2);
-  Send(0);
-  Take(0, 180);
-  reopen();
-  EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 0);
-}
-
 TEST_F(BoreMeasuringTest, ANewBoreWithoutADistanceDoesNotChangeTheCentres) {
   for (auto const& [high, angle] : {std::pair(1.2, 0.0), {1.0, 90.0}, {0.8, 180.0}}) Take(high, angle);
   Data().CreatePoint();
