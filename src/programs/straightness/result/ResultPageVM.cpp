@@ -76,11 +76,11 @@ void ResultPageVM::JudgeRows() {
   bool const isRaw = m_Context.Logic.CurrentData().RefMode == RefMode::Raw, isFinished = m_Context.Logic.IsFinalized();
   SetHasTilt(isRaw && (isFinished || !ResultTable.RefColumnActive()) && MeasuredCount() > 1);
   SetLacksReferencePoints(isRaw && !isFinished && ResultTable.RefColumnActive() && withoutValue.isEmpty());
-  char const* const warning = withoutValue.size() == 1 ? "Straightness_Result_ReferenceWithoutValue"
-                                                       : "Straightness_Result_ReferencesWithoutValue";
   // While a distance is missing, measured references may have no value either.
   bool const isNamed = !withoutValue.isEmpty() && !ResultTable.HasInvalidDistance();
-  SetReferenceWarning(isNamed ? Format(m_Context.Services.Lexicon[warning], withoutValue.join(", ")) : QString());
+  SetReferenceWarning(
+      isNamed ? Format(m_Context.Services.Lexicon["Straightness_Result_ReferenceWithoutValue"], withoutValue.join(", "))
+              : QString());
   bool const isFull = references.size() == StraightnessMeasurementLogic::MaxRefPoints && !isFinished;
   SetBothReferences(isFull ? references.join(", ") : QString());
 }

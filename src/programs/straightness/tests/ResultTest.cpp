@@ -125,10 +125,10 @@ TEST_F(ResultTest, ThePageNamesMarkedReferencesThatDoNotCountUntilTheJobIsFinish
   EXPECT_EQ(page.ReferenceWarning(), "") << "it was measured; the page asks for its distance";
   Data().SetDistanceForPoint(Id(3), 400);
   Logic().ClearPoint(Id(3));
-  EXPECT_EQ(page.ReferenceWarning(), "Reference 4 has no value and does not count. Measure or unmark it.");
+  EXPECT_EQ(page.ReferenceWarning(), "Without a value, a reference does not count. Measure or unmark 4.");
   EXPECT_EQ(page.BothReferences(), "");
   Logic().ClearPoint(Id(0));
-  EXPECT_EQ(page.ReferenceWarning(), "References 1, 4 have no value and do not count. Measure or unmark them.");
+  EXPECT_EQ(page.ReferenceWarning(), "Without a value, a reference does not count. Measure or unmark 1, 4.");
   Data().MeasurePoint(Id(0), -1, 1, 0);
 
   Program->Lock({});
