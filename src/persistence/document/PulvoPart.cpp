@@ -15,17 +15,14 @@ void PulvoTolerancesSO::UpdateTolerances(PulvoToleranceManager const& manager) {
 
 void PulvoPart::RemoveMeasuredData(AttachmentMap&) {
   DetectorValues.clear();
-  IsMounting = AsksBeforeReading = false;
+  AsksBeforeReading = false;
   // A side chosen by hand holds for one check: the next drive may be the other way round.
   using enum Orvo::DetectorOrientation;
   if (DetectorOrientation == Left) DetectorOrientation = AutoLeft;
   if (DetectorOrientation == Right) DetectorOrientation = AutoRight;
 }
 
-void PulvoPart::Unlock() {
-  IsMounting = false;
-  AsksBeforeReading = !DetectorValues.empty();
-}
+void PulvoPart::Unlock() { AsksBeforeReading = !DetectorValues.empty(); }
 
 void DescribeXml(XmlTable<PulvoDetectorValue>& xml) {
   using Value = PulvoDetectorValue;
@@ -55,7 +52,6 @@ void DescribeXml(XmlTable<PulvoPart>& xml) {
   xml.Attribute("RPM", &PulvoPart::RPM).Of("Settings").Optional();
   xml.Attribute("SheaveDiameterM", &PulvoPart::SheaveDiameterM).Of("Settings").Optional();
   xml.Attribute("SheaveDiameterS", &PulvoPart::SheaveDiameterS).Of("Settings").Optional();
-  xml.Attribute("IsMounting", &PulvoPart::IsMounting).Of("Settings").Optional();
   xml.Attribute("AsksBeforeReading", &PulvoPart::AsksBeforeReading).Of("Settings").Optional();
 }
 

@@ -43,8 +43,6 @@ struct PulvoPart : MachinePart {
   std::optional<PulvoTolerancesSO> ToleranceTable;
   double RPM = 0;
   double SheaveDiameterM = 0, SheaveDiameterS = 0;
-  // The device may still be in the user's hand: the first record is not yet that of the drive as found.
-  bool IsMounting = false;
   // The drive was finished: the user must agree before a new reading changes its result.
   bool AsksBeforeReading = false;
 };

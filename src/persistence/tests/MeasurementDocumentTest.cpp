@@ -43,7 +43,7 @@ TEST_P(StoredDocument, OpensAsAReleasedVersionWroteIt) {
     QByteArray const stored = ReadFile(files.next(), 1 << 20);
     // Marks that were only used during development.
     QStringList kept{"ShaftMeasurementData IsCopied=true", "HorizontalShaftMachine IsSoftfootCopied=true",
-                     "Settings AreValuesCopied=true"};
+                     "Settings AreValuesCopied=true", "Settings IsMounting=true"};
     ASSERT_NO_THROW(kept += ValuesIn(ToXmlElement(FromXml<MeasurementStorage>(stored))))
         << "Is a new member not Optional()?";
     for (QString const& value : ValuesIn(XmlElement::Parse(stored))) {

@@ -120,14 +120,12 @@ std::set<int> PulvoDataModel::ListOfDetectorSerials() const {
 void PulvoDataModel::AddReadings(std::vector<PulvoDetectorValue> const& readings, double now) {
   ChangeLive([&] {
     auto& values = m_Part->DetectorValues;
-    if (now >= m_EndOfMounting) m_Part->IsMounting = false;
     for (PulvoDetectorValue const& reading : readings) {
       if (values.empty()) {
-        m_Part->IsMounting = true;
         m_EndOfMounting = now + MountingTime;
         values.push_back(reading);
       } else {
-        if (m_Part->IsMounting) values.front() = reading;
+        if (now < m_EndOfMounting) values.front() = reading;
         bool const isFirst = std::exchange(FirstDetectorValueInMeasurementState, false);
         if (isFirst || values.back().SerialNumber != reading.SerialNumber) values.emplace_back();
         values.back() = reading;

@@ -58,7 +58,6 @@ class PulvoDataModel : public BaseDataModel {
   // measurement page, which follows them. The very first record also follows them at first, for the MountingTime: until
   // then the user may still be mounting the device.
   void AddReadings(std::vector<PulvoDetectorValue> const& readings, double now);
-  void EndMounting() { m_EndOfMounting = 0; }
   // The next reading starts a new record.
   bool FirstDetectorValueInMeasurementState = false;
   // The drive was finished: the user must agree before its result changes.

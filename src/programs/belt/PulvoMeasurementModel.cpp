@@ -31,7 +31,6 @@ void PulvoMeasurementModel::SetState(PulvoFSMState state) {
   bool const leavesPage = IsMeasure() && state != m_State;
   m_State = state;
   if (leavesPage) {
-    m_DataModel.EndMounting();
     // What the page showed last still becomes the result if the device stays at rest.
     m_Steady.KeepNewest();
     m_LiveReading.reset();

@@ -246,22 +246,12 @@ TEST_F(PulvoProgramTest, ASlowRadioIsNoRestlessDevice) {
 
 TEST_F(PulvoProgramTest, AsFoundIsWhereTheDeviceSitsAndNotHowItWasHeldBefore) {
   ModelSheave const held{.F2Higher = -8, .StandsOut = 3.71}, seated{.F2Higher = 4, .StandsOut = 1.5}, moved{};
-  for (bool const leavesPage : {false, true}) {
-    Close();
-    Sessions.StartSession(ProgramType::Pulvo);
-    Open();
-    Connect(70001);
-    Program->FSM.Fire(On::Measure);
-    ReadFor(1.5, held);
-    ReadFor(leavesPage ? 1 : 3, seated);
-    if (leavesPage) {
-      Program->FSM.Fire(On::Prepare);
-      Program->FSM.Fire(On::Measure);
-    }
-    ReadFor(1, moved);
-    EXPECT_NEAR(Program->MeasurementModel.AsFound().Offset(), seated.StandsOut, 1e-6);
-    EXPECT_NEAR(Program->MeasurementModel.Result().Offset(), moved.StandsOut, 1e-6);
-  }
+  Program->FSM.Fire(On::Measure);
+  ReadFor(1.5, held);
+  ReadFor(3, seated);
+  ReadFor(1, moved);
+  EXPECT_NEAR(Program->MeasurementModel.AsFound().Offset(), seated.StandsOut, 1e-6);
+  EXPECT_NEAR(Program->MeasurementModel.Result().Offset(), moved.StandsOut, 1e-6);
 }
 
 TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {
@@ -489,7 +479,7 @@ TEST_F(PulvoProgramTest, LeavingAndGoingOnChangesNoResult) {
 // The belt device is in the technician's hand at first, and the machine is moved at the end.
 TEST_F(PulvoProgramTest, TheReportShowsWhatWasFoundAndTheSameValuesAfterReopening) {
   Measure({.F2Higher = 40, .StandsOut = 9});
-  ReadFor(2, {.F2Higher = 4, .F2NearerToS = -2, .StandsOut = 1.5});
+  ReadFor(4, {.F2Higher = 4, .F2NearerToS = -2, .StandsOut = 1.5});
   EXPECT_THAT(ReportText(), Not(HasSubstr("As found")));
   Program->FSM.Fire(On::Measure);
   ReadFor(1, {.F2Higher = 0.123, .F2NearerToS = 0.345, .StandsOut = 0.2});
