@@ -375,8 +375,6 @@ void DeviceManager::LoadPriority() {
   auto stored = m_ConfigManager.LoadConfig<std::vector<std::int32_t>>(PriorityTag);
   if (!stored.empty()) m_Priority = std::move(stored);
   m_Partners = m_ConfigManager.LoadConfig<std::map<std::int32_t, std::int32_t>>(PartnersTag);
-  // An earlier version has stored each pair once.
-  for (auto const& [first, second] : std::map(m_Partners)) m_Partners.emplace(second, first);
 }
 
 void DeviceManager::SavePriority() {
