@@ -307,7 +307,9 @@ class WorkingDay : public StraightnessFixture {
     Load(file->first, file->second);
     Check();
     if (Perhaps(0.3)) return;
-    Program->Unlock();  // replaces the interrupted measurement
+    // Replaces the interrupted measurement. An old job begins anew, since the detector is no longer there.
+    Program->Unlock();
+    if (!Data().HasValueOfLastDay()) Now.Active = {};
     Go(StraightnessFSMEvent::Measure);
   }
 
