@@ -11,6 +11,7 @@ FlatnessReferenceModel::FlatnessReferenceModel(GeoBaseDataModel& dataModel)
   m_Chosen = m_Shown = isOffered ? dataModel.ReferenceModeInPart() : modes[0];
   dataModel.SetReferenceModeInPart(m_Chosen);
   if (!HasReferencePoints()) dataModel.StoreReferencePoints({});
+  m_MarkedPoints = dataModel.StoredReferencePoints().value_or(m_MarkedPoints);
 }
 
 std::vector<FlatnessReferenceMode> FlatnessReferenceModel::AvailableModes() const {

@@ -43,7 +43,7 @@ class FlatnessReferenceModel {
   GeoBaseDataModel& m_DataModel;
   CartesianEntity& m_Entity;
   FlatnessReferenceMode m_Chosen = FlatnessReferenceMode::Raw, m_Shown = m_Chosen;
-  // Marked by the user: CustomRef takes them again after another mode. Null before, and after a restart.
+  // Marked by the user, or stored when the program opened: CustomRef takes them again after another mode.
   GeoBaseDataModel::ReferencePoints m_MarkedPoints;
 };
 

@@ -118,6 +118,8 @@ TEST_F(Flatness, AMovedReferencePointSurvivesReopeningAndANewReading) {
   Take({1.1});
   Reopen();
   Go(GeoBaseFSMEvent::Result);
+  Page().SetReferenceMode(AroundZero);
+  Page().SetReferenceMode(Custom);
   EXPECT_EQ(ReferenceLabels(), "A1 A2 B4");
   ExpectValues({0, 0, 0, 0, -0.1, -0.1, -0.1, 0});
 
