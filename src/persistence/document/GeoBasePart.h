@@ -70,7 +70,7 @@ enum class FlatnessReferenceMode {
 struct GeoBasePart : MachinePart {
   static std::shared_ptr<GeoBasePart> CreateNew() { return std::make_shared<GeoBasePart>(); }
   void RemoveMeasuredData(AttachmentMap&) override;
-  void BecomeCopy() override;
+  void Unlock() override;
 
   std::vector<std::shared_ptr<IEntitySO>> Entities;
   std::vector<GeoSectionSO> Sections;

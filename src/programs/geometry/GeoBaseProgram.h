@@ -23,6 +23,10 @@ class GeoBaseProgram : public ProgramBase {
   }
   QString CanNotFinalizeText() const override;
   void Start() override { Fsm.Start(GeoBaseFSMState::Running); }
+  void Unlock() override {
+    ProgramBase::Unlock();
+    DataModel.RestoreSections();  // now without marks of earlier values
+  }
 
   GeoBaseDataModel DataModel;
   GeoBaseMeasurementModel MeasurementModel;

@@ -46,6 +46,8 @@ class GeoBaseDataModel : public BaseDataModel {
   bool DistancesValid() const { return AllDistancesEntered() || !AnyDistancesEntered(); }
 
   std::vector<GeoSection> const& Sections() const { return m_Sections; }
+  // Reads them from the stored part.
+  void RestoreSections();
   // Flatness only: the laser was probably moved, and not all points were measured again.
   bool HasEarlierValues() const { return Orvo::HasEarlierValues(m_Sections.front().Points); }
   // NaN clears the point.
@@ -81,7 +83,6 @@ class GeoBaseDataModel : public BaseDataModel {
  private:
   void LoadPart();
   void CreateGrid();
-  void RestoreSections();
   void SetSectionPart();
   void SetEntityPointDistances();
   int EnteredSpacings() const;
