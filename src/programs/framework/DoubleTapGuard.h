@@ -6,8 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// For buttons on which a double tap means one tap. Where one takes a value, the second tap would store the reading of
-// the same place as that of the next point.
+// For buttons on which a double tap means one tap.
 class DoubleTapGuard {
  public:
   explicit DoubleTapGuard(FrameLoop const& frames) : m_Frames(frames) {}

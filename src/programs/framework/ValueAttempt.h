@@ -8,8 +8,7 @@
 namespace Kavrel::Orvo {
 
 // A filtered value, for which the detector must stand still on one of several points. Its progress closes in the same
-// way with and without a value, so the page must say when there is none: otherwise the user goes on, and all further
-// values are stored for the wrong points.
+// way with and without a value, so the page must say when there is none.
 class ValueAttempt {
  public:
   // The last one ended without a value.

@@ -24,7 +24,6 @@ void BoreCenterMeasurementPageVM::UpdateStatus(State state) {
   if (!Logic().DistancesReady()) return SetStatus("Straightness_MeasurementPage_InputDistance", false);
   std::vector<double> const angles = Angles();
   bool const hasRoom = angles.size() < MaxPts, hasCentre = HasAngleSpread(angles);
-  // The bore may have been machined since its values were taken, and new ones are averaged with them.
   bool const mayBeRepeated = IsComplete() || (hasCentre && ActivePoint() == m_ChosenAgain);
   SetStatus(hasCentre && !hasRoom                                ? "BoreCenter_MeasurementPage_MaximumPointCountWarning"
             : mayBeRepeated                                      ? "BoreCenter_MeasurementPage_Complete"
