@@ -45,9 +45,6 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   NOTIFIED_READONLY(bool, MainIsNext, true)
   // In a train: the label of the machine that the message names as the next one to move; else empty.
   NOTIFIED_READONLY(QString, MachineToMove)
-  // In a train whose shown coupling is aligned, and confirmed if the units are still there: the number of one that is
-  // not aligned, or is not measured, from 1; else 0.
-  NOTIFIED_READONLY(int, NextCoupling)
 
   COMMAND(SetAdjustmentModeNineOClock, [this] { ChoosePosition(AdjustmentMode::NineOClock); })
   COMMAND(SetAdjustmentModeTwelveOClock, [this] { ChoosePosition(AdjustmentMode::TwelveOClock); })
@@ -62,7 +59,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   COMMAND(
       AdjustRightCommand, [this] { ToggleSide(false); }, [this] { return AdjustmentToRightAvailable(); })
   COMMAND(ChangeCouplingIndex, [this] { LimitCouplingIndex(); })
-  COMMAND(AdjustNextCouplingCommand, [this] { AdjustNextCoupling(); })
+  COMMAND(ShowResultCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Result); })
   COMMAND(OpenAdjustCouplingCommand, [this] { m_Context.Program.OpenAdjustCoupling(); })
   COMMAND(
       OpenShimViewCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::ShimView); },
@@ -109,7 +106,6 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   void WarnOfOtherReadings();
   void ToggleSide(bool left);
   void LimitCouplingIndex();
-  void AdjustNextCoupling();
   // The clock position that is chosen, such as "12".
   QString ClockPosition() const;
 
@@ -118,7 +114,6 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
     bool IsMain = true;
     QString MachineToMove{};
     QList<int> PositionsToTurnTo{12, 3, 6, 9};
-    int NextCoupling = 0;
 
     bool operator==(Step const&) const = default;
   };
@@ -137,14 +132,11 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step Confirm();
   // The message names the next step. The main button still leads to measuring, but is not yellow.
   Step Show(QString const& message);
-  Step GoOnWith(int coupling);  // its number, from 1
   Step MoveMachine(bool isLeft);
   Step Move(char const* message);  // in the directions that are live
   Step TurnTo(Direction live);
-  void UpdateNextCoupling();
   // One of the coupling's machines, since it was measured.
   bool WasMoved() const;
-  int FindNextCoupling() const;
   int Grade(int coupling, Direction direction) const;
   bool IsDone(int coupling) const;
 

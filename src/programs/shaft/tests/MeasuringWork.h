@@ -202,7 +202,6 @@ class MeasuringWork : protected MountedUnits {
   void TryToMoveElsewhere() {
     auto* const page = dynamic_cast<AdjustPageViewModel*>(Program->CurrentVM());
     if (!page || m_UnitsAt == Data().CurrentCouplingIndex() || !page->AdjustRightCommand()->CanExecute()) return;
-    if (page->NextCoupling() > 0) return;  // it was shown before, and has sent them on
     page->AdjustRightCommand()->Execute();
     if (!Program->AdjustCouplingActive()) m_Differences += "live at another coupling; ";
     Over.Popups.CloseAll();

@@ -170,7 +170,6 @@ class AlignedMachines : private MountedUnits {
       bool const isAside = place.AB == 0 && std::abs(Relative(m_UnitsAt).H.At(place.C)) > 0.1;
       if (m_MeasuredHere > 0 && isAside && page.Message().contains("ighten"))
         m_Differences += "not seen to stand aside; ";
-      if (page.NextCoupling() > 0 && OneIn(2)) CarryTo(page.NextCoupling() - 1);
       return Tap(page.Next()->Action, page.Message());
     }
     bool const hasSide = page.AdjustToTheLeft() || page.AdjustToTheRight();
