@@ -166,7 +166,7 @@ bool AdjustPageViewModel::NeedsSideways() const {
 auto AdjustPageViewModel::FindMoveAtAnyAngle() -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
   int const active = m_Model.ActiveCouplingIndex();
-  if (IsDone(active) || (IsTrainMode() && m_Live.Context()->AreMachinesInPlace(active))) return Confirm();
+  if (IsDone(active)) return Confirm();
   // What is moved before would be lost: the values start at the measured result.
   if (m_Live.WaitsForFilter()) return Show(texts["AdjustPage_Message_WaitForFilter"]);
   if (!m_Live.VLive()) return Show(texts["AdjustPage_Message_KeepStill"]);
@@ -212,15 +212,13 @@ bool AdjustPageViewModel::IsDone(int coupling) const {
 bool AdjustPageViewModel::WasMoved() const {
   ShaftMeasurementInstance const& measurement = *m_Live.CurrentMeasurement();
   // On a vertical machine, what is live is not stored yet.
-  return measurement.AdjustmentCollection().Count() > 0 || measurement.IsOutdated() ||
-         m_Live.Context()->Couplings().at(m_Model.ActiveCouplingIndex()).IsCompensated();
+  return measurement.AdjustmentCollection().Count() > 0 || measurement.IsOutdated();
 }
 
 auto AdjustPageViewModel::FindMachineToMove() -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
   int const left = m_Model.ActiveCouplingIndex();
   if (IsDone(left)) return Confirm();
-  if (AdjustmentToLeftAvailable() != AdjustmentToRightAvailable()) return MoveMachine(AdjustmentToLeftAvailable());
   // One may be in place already, after the coupling at its other end was adjusted.
   bool const leftIsInPlace = m_Live.Context()->IsInPlace(left);
   if (leftIsInPlace != m_Live.Context()->IsInPlace(left + 1)) return MoveMachine(!leftIsInPlace);

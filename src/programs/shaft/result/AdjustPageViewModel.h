@@ -135,7 +135,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step MoveMachine(bool isLeft);
   Step Move(char const* message);  // in the directions that are live
   Step TurnTo(Direction live);
-  // One of the coupling's machines, since it was measured.
+  // At this coupling, since it was measured.
   bool WasMoved() const;
   int Grade(int coupling, Direction direction) const;
   bool IsDone(int coupling) const;
