@@ -57,7 +57,6 @@ void MeasurementPageVM::OnEnter() {
 }
 
 void MeasurementPageVM::OnExit() {
-  if (AreUnitsPerhapsElsewhere()) m_Model.Detectors.SetUnknown();  // the page has asked, and nothing shows the answer
   ViewModelBase::OnExit();
   m_Context.DetectorVM.TearDown();
   m_Context.DetectorVM.SetCanOpenDetectorList(true);

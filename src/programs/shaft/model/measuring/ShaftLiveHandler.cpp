@@ -25,7 +25,6 @@ void ShaftLiveHandler::Activate() {
   m_Angles = {};
   m_Run.reset();
   m_StartTime = m_Frames.Time();
-  if (DataModel.IsTrain()) m_HasStored = false;  // the detectors may come from another coupling
   m_Updates = m_Detectors.DetectorUpdated.Subscribe([this](IDevice& device) {
     auto const* const detector = dynamic_cast<PsdDetectorModel const*>(&device);
     if (detector && UpdateLiveResult(*detector)) ResultUpdated();
