@@ -21,7 +21,7 @@ AdjustPageViewModel::AdjustPageViewModel(ShaftProgramContext const& context)
 }
 
 void AdjustPageViewModel::OnEnter() {
-  m_WasLive = m_MayHaveLeft = false;
+  m_MayHaveLeft = false;
   m_Live.LiveMethod = InclinometerLiveMethods::Narrow;
   m_Model.SetActiveCouplingIndex(CurrentCouplingIndex());
   Activate();

@@ -142,7 +142,6 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
 
   ShaftLiveHandler& m_Live;
   SteadyAngle m_Distance;  // from the chosen clock position
-  bool m_WasLive = false;  // since the page was opened
   // The shown coupling was aligned, and a beam was lost or a unit was off.
   bool m_MayHaveLeft = false;
   Step m_Shown;
