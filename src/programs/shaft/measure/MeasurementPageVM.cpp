@@ -189,7 +189,6 @@ QString MeasurementPageVM::FindClockMessage() const {
   int const count = m_Handler.ValuesCount();
   if (count >= std::ssize(ClockPositions)) return {};
   int const next = ClockHour(ClockPositions[count]);
-  if (IsOutOfPosition()) return Format(texts["MeasurementPage_Message_UnitsAt"], ClockHour(ShaftAngle()), next);
   // At 12 degrees beside it, a fifth of an offset would be missing.
   if (IsAwayFrom(count, ShaftAngle(), ShaftLiveHandler::PositionWarning - SteadyAngle::Play)) {
     QString const angle = NumericText::WithMinus(QString::number(ClockPositions[count]));

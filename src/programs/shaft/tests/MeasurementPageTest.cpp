@@ -70,7 +70,7 @@ TEST_F(MeasurementPageTest, AValueFromAnotherClockPositionIsNotTakenWithoutAWord
   Rig.GoTo(-95);
   EXPECT_EQ(Page().ClockPosition(), "3 o'clock");
   EXPECT_TRUE(Page().IsOutOfPosition());
-  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_UnitsAt"], 3, 9));
+  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_NotYetAt"], 9, 90));
   Rig.TakePoint(Handler(), -95);
   EXPECT_EQ(Page().Message(), "Value 1 was taken at 3 o'clock, not at 9. Undo back to it");
   // Also beside the result, which it turns round.
@@ -81,7 +81,7 @@ TEST_F(MeasurementPageTest, AValueFromAnotherClockPositionIsNotTakenWithoutAWord
   EXPECT_TRUE(Page().IsDone());
   while (Handler().ValuesCount() > 0) Page().RemoveValueCommand()->Execute();
   Rig.TakePoint(Handler(), 85);
-  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_UnitsAt"], 9, 12));
+  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_NotYetAt"], 12, 0));
   Rig.GoTo(0);
   EXPECT_EQ(Page().ClockPosition(), "12 o'clock");
   EXPECT_FALSE(Page().IsOutOfPosition());
