@@ -54,7 +54,6 @@ QString ShaftReportViewModel::MeasurementLegend(FullResultTableVM const& table) 
   add(HasAverage(table), "report_template_UsedLegend");
   add(hasMark("*"), "report_template_AdjustedLegend");
   add(hasMark("!"), "report_template_UncertainLegend");
-  add(table.IsNewestUnused(), "report_template_NewestUnused");
   return marks.join("     ");
 }
 

@@ -185,7 +185,7 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
             Shaft,
             [](auto& d) { d.MeasureAt(0.4), d.MeasureAt(0.3), d.Model().Instances()[0]->SetExclude(false); },
             "Measured",
-            {"\nMeasured 0.30", "\n1 ✓ 0.40", "\nAverage 0.40", "The newest measurement is not part of the average."},
+            {"\nMeasured 0.30", "\n1 ✓ 0.40", "\nAverage 0.40", "✓ used for the average; the result is the newest row"},
             {}},
            {"train: machine A moved live at coupling 1, then coupling 2 shimmed and measured again",
             Train,
@@ -217,7 +217,7 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
             },
             "Measured",
             {"\nMeasured 0.30", "\nAverage 0.35", "✓ used for the average; the result is the newest row"},
-            {"thermal compensation", "Average 0.02", "The newest measurement is not part of the average."}},
+            {"thermal compensation", "Average 0.02"}},
            // The spacer shaft rises by 0.4 on its 100 mm: over 150 mm that is a gap of 0.6 at each end.
            {"a spacer shaft",
             Shaft,
