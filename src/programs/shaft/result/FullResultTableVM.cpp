@@ -109,22 +109,11 @@ void FullResultTableVM::ShowDetails(FullResultTableItemVM const* row) {
   connect(details, &QObject::destroyed, this, [this] { ActiveDetailsView.clear(); });
 }
 
-// The table has no rows from before it.
-QString FullResultTableVM::NewestAdjustment() const {
-  int number = 0, newest = 0;
-  for (auto const& measurement : m_DataModel.Instances()) {
-    if (measurement->Index() != m_CouplingIndex) continue;
-    ++number;
-    if (measurement->AdjustmentCollection().Count() > 0) newest = number;
-  }
-  return QString::number(newest) + '*';
-}
-
 void FullResultTableVM::AskToDelete(FullResultTableItemVM const* row) {
   if (!row || m_DataModel.IsLocked()) return;
   auto const show = [&](auto&& dialog, char const* header, char const* body) {
     Lexicon const& texts = m_Services->Lexicon;
-    dialog.Title(texts[header]).Message(Format(texts[body], row->Index(), NewestAdjustment())).Show();
+    dialog.Title(texts[header]).Message(Format(texts[body], row->Index())).Show();
   };
   PopupStack& popups = m_Services->Dialogs.Popups;
   if (row->IsUncertain || !row->Instance)

@@ -72,7 +72,6 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   void UpdateHeadings(bool hasManualEntry);
   void CollapseOthers(FullResultTableItemVM const& expanded);
   void ShowDetails(FullResultTableItemVM const* row);
-  QString NewestAdjustment() const;
   void AskToDelete(FullResultTableItemVM const* row);
 
   ShaftDataModel& m_DataModel;
