@@ -186,7 +186,7 @@ class ShaftDataModel : public BaseDataModel {
   bool IsBeforeSoftfoot(int coupling) const;
   // It is the newest of its coupling, where the detectors worked last.
   bool IsWorkedOn(ShaftMeasurementInstance const& measurement) const;
-  // A begun measurement whose further values would be from after a move, or from detectors that were mounted again.
+  // A begun measurement whose further values would be from detectors that were mounted again.
   bool MustBeginAgain(ShaftMeasurementInstance const& measurement) const;
   // For each coupling that has any, the measurement that was started last.
   std::vector<InstancePointer> GetLastMeasurementPerCoupling() const;

@@ -125,7 +125,7 @@ void ShaftDataModel::MarkResultsBeforeMoves(ShaftMeasurementInstance const& adju
 }
 
 bool ShaftDataModel::MustBeginAgain(ShaftMeasurementInstance const& measurement) const {
-  return measurement.IsBegun() && (!IsWorkedOn(measurement) || WasMovedSince(measurement));
+  return measurement.IsBegun() && !IsWorkedOn(measurement);
 }
 
 // Each coupling remembers a move, since its adjustment and its measurement may be deleted.
@@ -265,11 +265,6 @@ void ShaftDataModel::RemoveMeasurement(ShaftMeasurementInstance& measurement) {
 void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   if (IsLocked()) return;
   DataTransaction const transaction(*this);
-  // Remove measurements that were begun before the move: once the adjustment is deleted, nothing shows that their
-  // values are from before it.
-  auto begun = m_Instances;
-  std::erase_if(begun, [this](InstancePointer const& other) { return !MustBeginAgain(*other); });
-  for (InstancePointer const& other : begun) RemoveMeasurement(*other);
   MarkResultsBeforeMoves(measurement);
   measurement.AdjustmentCollection().Clear();  // its state stays: the machine was moved all the same
   Changed(UpdateFlags::CompleteResult);
