@@ -241,7 +241,11 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
   bool TakeValues() {
     auto const method = Handler().Method();
     if (method == MeasurementMethod::Sweep || method == MeasurementMethod::UncoupledSweep) {
-      for (int tries = 0; tries < 5 && !Data().CurrentMeasurement()->CanCalculateResult(); ++tries) Sweep(method);
+      auto const isCutShort = [this] { return Current<MeasurementPageVM>().Next()->Name == "repeat"; };
+      for (int tries = 0; tries < 5 && (isCutShort() || !Data().CurrentMeasurement()->CanCalculateResult()); ++tries) {
+        if (isCutShort()) App.Tap("measure/repeat");
+        Sweep(method);
+      }
       return true;
     }
     int const end = method == MeasurementMethod::MultiPoint ? 3 + Pick(3) : 3;

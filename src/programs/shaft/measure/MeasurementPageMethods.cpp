@@ -76,10 +76,10 @@ void MeasurementPageVM::ChooseMethod(MethodVM const* entry) {
 }
 
 void MeasurementPageVM::NewMeasurement() {
-  bool const isWrong = !FindWrongValue().isEmpty();
+  bool const isWrong = !FindWrongValue().isEmpty() || (IsSweepMethod() && m_Handler.WasCutShort());
   auto const before = m_Model.CurrentMeasurement();
   if (!IsManualMode() || HasManualEntry()) m_Handler.CreateNewMeasurement();
-  if (isWrong) m_Model.RemoveMeasurement(*before);  // the page has asked to undo it
+  if (isWrong) m_Model.RemoveMeasurement(*before);  // the page has asked to undo or repeat it
   if (IsManualMode()) OpenManualEntry();
 }
 

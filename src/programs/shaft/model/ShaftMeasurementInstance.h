@@ -44,8 +44,6 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   // A sweep that the user has not stopped, and that ended before it was good: a unit was lost, or the power.
   bool IsCutShort() const;
   void SetIsUnfinished(bool value);
-  // A sweep that was cut short, but has a result: its repetition replaces it while the page stays open. Not stored.
-  bool IsToBeRepeated = false;
   // How often the height was live since, and whether sideways was live after it. Not stored.
   int TimesHeightLive = 0;
   bool WasSidewaysLive = false;

@@ -117,9 +117,7 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
   auto& m = *m_FSM;
   // Recalculates the result, once for the whole registration.
   auto const endRegistration = [this](bool keep) {
-    bool const isCutShort = Method() == MeasurementMethod::Sweep ? Current().IsCutShort() : m_CutShort.has_value();
-    Current().IsToBeRepeated = keep && isCutShort;  // an uncoupled one can go on
-    if (keep) m_CutShort.reset();
+    if (keep && Method() == MeasurementMethod::Sweep) m_CutShort.reset();  // an uncoupled one can go on
     EndAcquiring();
     SetMeasurementStatus(MeasurementState::Positioning);
     if (keep)
@@ -127,7 +125,6 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
     else
       Current().ValuesCollection().Clear();
     ValuesChanged();
-    RemoveRepeatedSweeps();
   };
 
   m.In(Active_Acquiring).OnExit([this] { EndAcquiring(); }).OnEntry([this] {

@@ -161,7 +161,6 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   bool IsCompleteWith(int pointCount) const;
   bool SweepIsOK() const;
   bool KeepsSweep() const;
-  void RemoveRepeatedSweeps();
   bool UncoupledSweepIsOk() const;
   void InternalCreateNewMeasurement();
   void InternalDeletePoint();
@@ -212,7 +211,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   int m_SweepValuesToPurge = 0;
   int m_NrOfEncounteredNaNValues = 0;
   std::vector<DetectorValuePair> m_UncoupledSweepValues;
-  // The coupling and the method of a value or sweep that was cut short, and is lost.
+  // The coupling and the method of a value or sweep that was cut short, and is lost or can go on.
   std::optional<std::pair<int, MeasurementMethod>> m_CutShort;
   bool m_IsZeroRefused = false;
   AngleMatch m_Angles;
