@@ -167,7 +167,6 @@ auto AdjustPageViewModel::FindMoveAtAnyAngle() -> Step {
   int const active = m_Model.ActiveCouplingIndex();
   if (IsDone(active)) return Confirm();
   // What is moved before would be lost: the values start at the measured result.
-  if (m_Live.WaitsForFilter()) return Show(texts["AdjustPage_Message_WaitForFilter"]);
   if (!m_Live.VLive()) return Show(texts["AdjustPage_Message_KeepStill"]);
   return Move("AdjustPage_Message_AdjustingAtAnyAngle");
 }

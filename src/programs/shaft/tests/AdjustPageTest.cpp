@@ -243,12 +243,6 @@ TEST_F(LiveAdjustment, TheMessageFollowsTheResult) {
   Rig.GoTo(30);
   expect("AdjustPage_Message_AdjustingAtAnyAngle");
   EXPECT_FALSE(page.MainIsNext());
-  Manager.SetCurrentFilterLevel(7);
-  page.SetNarrowLive()->Execute();
-  Rig.GoTo(60);
-  page.SetLive360()->Execute();
-  Rig.Rest(0.5);
-  expect("AdjustPage_Message_WaitForFilter");
 }
 
 // At 3600 rpm, 0.04 mm are outside, but less than shims of 0.05 mm can do.

@@ -81,8 +81,6 @@ class ShaftLiveHandler {
   // Live on a vertical machine: only the user knows whether the detectors are still at the chosen position.
   bool IsPositionUncertain() const;
 
-  // Live360 is chosen and the shafts rest, but the filter may still show how they were turned.
-  bool WaitsForFilter() const;
   // Nothing couples the shafts, and S and M are not at the same angle: nothing is read.
   bool AreApart() const { return m_Angles.AreApart(); }
   AngleMatch const& Angles() const { return m_Angles; }
@@ -191,8 +189,6 @@ class ShaftLiveHandler {
   void TakeReading(PsdDetectorModel const& detector);
   OffsetAngleDataPair CurrentPair(OffsetAngleDataPoint Reading::*point = &Reading::Point) const;
   bool StartLive360(bool isDemo);
-  bool IsFilterSettled() const;
-  bool AreSpotsDrifting() const;
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
   // Returns whether there was a new live value.
   bool Push();

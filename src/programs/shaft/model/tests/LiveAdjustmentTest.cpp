@@ -501,8 +501,7 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurn) {
       }
       Live.LiveMethod = InclinometerLiveMethods::Live360;
       Rig.Rest(3.5);
-      EXPECT_EQ(Live.HLive(), hasWaited || level < 6);
-      EXPECT_EQ(Live.WaitsForFilter(), !Live.HLive());
+      EXPECT_EQ(Live.HLive(), hasWaited || level < 5);
       Rig.Rest(9);
       EXPECT_TRUE(Live.HLive());
       Rig.Machine.MoveFeet(Rig.Machine.H, 0.1, 0.2);
@@ -512,22 +511,7 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurn) {
   }
 }
 
-// Up to level 5, the filter is waited for only as long as the spots still move.
-TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurnThroughAWeakerFilter) {
-  Rig.Machine.V = {0.9, 0.0008};
-  Rig.Machine.H = {-0.9, -0.0008};
-  MeasureAndAdjust(MeasurementMethod::Swaylo);
-  Manager.SetCurrentFilterLevel(5);
-  Rig.GoTo(-110);
-  Rig.Turn(50, 3);
-  Live.LiveMethod = InclinometerLiveMethods::Live360;
-  Rig.Rest(3);
-  EXPECT_TRUE(Live.HLive());
-  Rig.Rest(4);
-  ExpectMachine(*Live.Context(), Rig.Machine);
-}
-
-// The filter shows nothing of the turn until several readings have come.
+// The filter needs as many readings, and so more time.
 TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurnWithASlowRadio) {
   Rig.Machine.V = {0.9, 0.0008};
   Rig.Machine.H = {-0.9, -0.0008};
@@ -538,7 +522,7 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurnWithASlowRadio) {
   Rig.Rest(60);
   Rig.Turn(90, 5);
   Live.LiveMethod = InclinometerLiveMethods::Live360;
-  for (int second = 0; second < 40 && !HasFailure(); ++second) {
+  for (int second = 0; second < 60 && !HasFailure(); ++second) {
     Rig.Rest(1);
     ExpectMachine(*Live.Context(), Rig.Machine);
   }
