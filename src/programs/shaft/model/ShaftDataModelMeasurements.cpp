@@ -9,6 +9,7 @@
 #include "persistence/session/SessionManager.h"
 #include "programs/shaft/model/AdjustmentOrder.h"
 #include "programs/shaft/model/ProgramsExtensions.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
 
@@ -60,12 +61,8 @@ bool ShaftDataModel::HasAnyMove() const {
 }
 
 bool ShaftDataModel::IsMeasuredOnlyAfterMove(int coupling) const {
-  for (AlignmentStep const& step : InOrderOfWork(m_Instances)) {
-    if (step.HasMoved(coupling)) return IsMeasured(coupling);
-    bool const isResult = step.Adjustments.empty() && step.Measurement->HasCalculatedResult();
-    if (isResult && step.Measurement->Index() == coupling) return step.Measurement->IsAfterMove();
-  }
-  return false;
+  ShaftCalcContext const found(*this, CalculationObjectType::AsFound, true);
+  return IsMeasured(coupling) && found.FullResultCouplingsList()[coupling].empty();
 }
 
 // Shims under a flange also change its offset, so the adjustments before them no longer count.
