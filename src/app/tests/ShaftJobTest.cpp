@@ -4,6 +4,7 @@
 #include "app/walks/ShaftWalk.h"
 #include "gui/dialogs/popups/Dialog.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
 #include "programs/shaft/tests/Plant.h"
 
