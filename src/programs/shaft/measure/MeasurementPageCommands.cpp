@@ -62,7 +62,7 @@ bool MeasurementPageVM::LeadsToNextCoupling() const {
   return IsDone() && !m_Handler.WasCutShort() && step != 0 && CanSelectCoupling(step);
 }
 
-// The next value would not fit those before. A sweep of coupled shafts takes all its values at once.
+// A sweep of coupled shafts takes all its values at once.
 bool MeasurementPageVM::AreUnitsPerhapsMountedAgain() const {
   using enum MeasurementState;
   auto const status = m_Handler.MeasurementStatus();
@@ -71,7 +71,6 @@ bool MeasurementPageVM::AreUnitsPerhapsMountedAgain() const {
          (status == Ready || status == Blocking || status == Misaligned);
 }
 
-// Values from there would replace the result of the coupling that is shown.
 bool MeasurementPageVM::AreUnitsPerhapsElsewhere() const {
   int const shown = CurrentCouplingIndex();
   return CouplingCount() > 1 && m_Handler.ValuesCount() == 0 && m_Model.IsMeasured(shown) &&

@@ -154,7 +154,7 @@ bool AdjustPageViewModel::NeedsHeight() const {
   return v == ToleranceVector::Fail && m_Live.CurrentMeasurement()->TimesHeightLive < (WasMoved() ? 1 : 2);
 }
 
-// Like NeedsHeight, but a machine that was moved is seen sideways in any case, since shims also push it aside.
+// Like NeedsHeight, but a machine that was moved is seen sideways in any case.
 bool AdjustPageViewModel::NeedsSideways() const {
   int const h = Grade(m_Model.ActiveCouplingIndex(), Direction::H);
   if (m_Live.HLive()) return h < Green;
