@@ -133,6 +133,20 @@ TEST_F(ShaftPrepareWalk, AChangedDistanceAsksWhyAlsoOnTheWayToAnotherPage) {
   EXPECT_EQ(Data().Instances().front()->Distances().DistanceSM, 200);
 }
 
+// Measured before S-C was entered: Next leads to it, and the page proposes half of S-M once it is decided.
+TEST_F(ShaftPrepareWalk, AnEmptyDistanceIsProposedAfterTheQuestion) {
+  Open("horizontal");
+  EnterDistances();
+  Data().Coupling(0).SetSC(NAN);
+  TakeMeasurementOf(ModelMachine(), Data());
+  App->TapAtRest("root/input/0-S-M");
+  Erase();
+  Type("260", "Next");
+  TapText("Mounted elsewhere");
+  App->Until([this] { return Data().Coupling(0).SC() == 130; }, "the proposal");
+  EXPECT_TRUE(std::isnan(Data().Instances().front()->Distances().DistanceSC));
+}
+
 // The last machine is out of sight. Next would lead back to the first coupling, whose distances are entered.
 TEST_F(ShaftPrepareWalk, TheKeypadOffersNextOnlyWhileADistanceInSightIsEmpty) {
   Open("train");

@@ -28,9 +28,9 @@ void ShaftCoupling::SetSM(double value) {
 }
 
 void ShaftCoupling::SetSC(double value) {
-  if (IsReadOnly() || IsSameValue(value, m_SC)) return;
+  if (IsReadOnly()) return;
   m_IsSCProposed = false;
-  Set(m_SC, value, "SC");
+  if (!IsSameValue(value, m_SC)) Set(m_SC, value, "SC");
 }
 
 void ShaftCoupling::ProposeSC() {

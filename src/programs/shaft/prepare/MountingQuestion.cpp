@@ -56,7 +56,10 @@ void MountingQuestion::Store(bool areElsewhere) {
   if (areElsewhere) {
     KeepSoftfootDistances(m_Model, m_Coupling);
     m_Model.KeepDistancesOfMeasurements(m_Coupling);
-    for (auto const& [machine, foot] : m_Entered) m_Model.SetIsEntered(machine, foot);
+    for (auto const& [machine, foot] :
+         {std::pair(m_Coupling + 1, 0), {m_Coupling, m_Model.CurrentFootCount(m_Coupling)}}) {
+      if (m_Entered.contains({machine, foot})) m_Model.SetIsEntered(machine, foot);
+    }
   }
   m_Model.SetDetectorDistances(m_Coupling, m_SM, m_SC);
   Discard();

@@ -127,11 +127,12 @@ void PreparePageVM::ChooseResponder() {
 }
 
 void PreparePageVM::OnFocusChanged(QQuickItem* element) {
-  Mounting.Ask();
   auto const* const field = VisualTree::DataContext<InputFieldVM>(element);
-  if (!field || field != FieldMngr.GetCached(field->Key())) return;
+  if (!field || field != FieldMngr.GetCached(field->Key())) return Mounting.Ask();
   QString const key = field->Key();
-  if (key.endsWith("-S-C")) m_Model.Coupling(key.chopped(4).toInt()).ProposeSC();
+  Mounting.Ask([this, key] {
+    if (key.endsWith("-S-C")) m_Model.Coupling(key.chopped(4).toInt()).ProposeSC();
+  });
   m_SDistanceInputFlowActive = !m_Model.IsDetachedCardan() && m_Model.ShowSDistancesUserSetting();
   if (m_SDistanceInputFlowActive) JoinFocusGroups();
   ChooseResponder();

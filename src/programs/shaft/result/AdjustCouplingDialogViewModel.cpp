@@ -72,7 +72,7 @@ void AdjustCouplingDialogViewModel::UpdateLabels() {
 void AdjustCouplingDialogViewModel::Submit() {
   ShaftDataModel& model = m_Context.DataModel;
   m_Mounting.SetSM(model.CurrentCouplingIndex(), SM());
-  m_Mounting.SetSC(model.CurrentCouplingIndex(), SC());
+  if (!m_IsSCProposed) m_Mounting.SetSC(model.CurrentCouplingIndex(), SC());
   m_Mounting.Ask([this, &model] {
     model.SetDetectorsMounted();
     model.StorePoint({});  // what was begun at another coupling begins again
