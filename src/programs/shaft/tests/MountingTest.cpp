@@ -90,6 +90,10 @@ TEST_F(MountingTest, OnlyADistanceThatBecomesNegativeIsEnteredAgain) {
     Answer("elsewhere");
     EXPECT_THAT(Model().GetDistanceValue(1, 0), testing::NanSensitiveDoubleNear(now, 1e-6));
     EXPECT_EQ(Model().GetDistanceValue(0, last), toS);
+    // It was S that was moved, and M is where it was.
+    Enter("0-S-C", Model().Coupling(0).SC() + 60);
+    EXPECT_NEAR(Model().GetDistanceValue(1, 0), fromM, 1e-6);
+    Model().Coupling(0).SetSC(Rig.Machine.SC);
   }
 }
 
