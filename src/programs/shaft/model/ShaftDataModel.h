@@ -327,8 +327,6 @@ class ShaftDataModel : public BaseDataModel {
   int m_FirstPrepareMachine = 0;
   // What was entered for the numbers of feet that were tried before: by machine and number of feet.
   std::map<std::pair<int, int>, std::map<int, double>> m_DistancesBefore;
-  // Negative ones, by machine and foot; see SetDetectorDistances.
-  std::map<std::pair<int, int>, double> m_EmptiedDistances;
   bool m_IsLoading = false;
   int m_TransactionCount = 0;
   UpdateFlags m_SavedFlags = UpdateFlags::None;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 
 #include "programs/framework/dialogs/Question.h"
@@ -16,10 +17,10 @@ class MountingQuestion {
   explicit MountingQuestion(ShaftProgramContext const& context);
 
   // As typed, or else as in the data model.
-  double SM(int coupling) const { return Typed(coupling, m_SM).value_or(m_Model.Coupling(coupling).SM()); }
-  double SC(int coupling) const { return Typed(coupling, m_SC).value_or(m_Model.Coupling(coupling).SC()); }
-  void SetSM(int coupling, double value) { std::tie(m_Coupling, m_SM) = std::tuple(coupling, value); }
-  void SetSC(int coupling, double value) { std::tie(m_Coupling, m_SC) = std::tuple(coupling, value); }
+  double SM(int coupling) const { return Find(coupling).SM.value_or(m_Model.Coupling(coupling).SM()); }
+  double SC(int coupling) const { return Find(coupling).SC.value_or(m_Model.Coupling(coupling).SC()); }
+  void SetSM(int coupling, double value) { m_Typed[coupling].SM = value; }
+  void SetSC(int coupling, double value) { m_Typed[coupling].SC = value; }
   // These are stored at once. A distance to a foot that is entered while the page is shown stays, whatever the answer.
   double AB(int coupling) const { return m_Model.Coupling(coupling).AB(); }
   void SetAB(int coupling, double value) { m_Model.Coupling(coupling).SetAB(value); }
@@ -28,7 +29,9 @@ class MountingQuestion {
     m_Entered.insert({machine, foot});
   }
 
-  bool IsNeeded() const;
+  bool IsNeeded() const {
+    return std::ranges::any_of(m_Typed, [this](auto const& typed) { return IsNeeded(typed.first); });
+  }
   // Asks if it is needed. The answer stores what was typed, and then the user goes on. Closing the question discards
   // it.
   void Ask(std::function<void()> const& goOn = {});
@@ -36,16 +39,17 @@ class MountingQuestion {
   void End();
 
  private:
-  std::optional<double> Typed(int coupling, std::optional<double> value) const {
-    return coupling == m_Coupling ? value : std::nullopt;
-  }
-  void Store(bool areElsewhere);
-  void Discard();
+  struct Distances {
+    std::optional<double> SM{}, SC{};
+  };
+  Distances Find(int coupling) const { return m_Typed.count(coupling) > 0 ? m_Typed.at(coupling) : Distances(); }
+  bool IsNeeded(int coupling) const;
+  void Store(int coupling, bool areElsewhere);
+  void StoreDecided();
 
   PopupStack& m_Popups;
   ShaftDataModel& m_Model;
-  int m_Coupling = 0;
-  std::optional<double> m_SM, m_SC;  // what was typed
+  std::map<int, Distances> m_Typed;  // by coupling: the keypad can be used while the question is open
   std::set<std::pair<int, int>> m_Entered;
   Question m_Question;
 };

@@ -81,9 +81,6 @@ class SetupWork : protected MovingWork {
   std::string WorkAtWrongDistance(int coupling, bool isMeasuring) {
     if (Data().IsHorizontal() && OneIn(2)) return WorkAtWrongFoot(coupling, isMeasuring);
     double const sm = Data().Coupling(coupling).SM(), sc = Data().Coupling(coupling).SC();
-    // They may follow, and would be emptied.
-    if (Data().GetDistanceValue(coupling + 1, 0) < 50) return {};
-    if (Data().GetDistanceValue(coupling, Data().CurrentFootCount(coupling)) < 50) return {};
     EnterDistances(coupling, sm + 40, sc + 30, false);
     std::string const done = WorkMeanwhile(coupling, isMeasuring);
     EnterDistances(coupling, sm, sc, false);
