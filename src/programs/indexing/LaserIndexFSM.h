@@ -38,7 +38,7 @@ class LaserIndexFSM : public PageStateMachine<LaserIndexFSMState, LaserIndexFSME
   Event<> DetectorExchanged;
 
  private:
-  void DefineStep(LaserIndexStep const& step, LaserIndexStep const& next);
+  void DefineStep(LaserIndexStep const& step, LaserIndexStep const& next, LaserIndexStep const* levelling);
   void WatchDevices();
   void CheckDevices();
 

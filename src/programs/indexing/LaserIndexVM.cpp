@@ -54,7 +54,7 @@ void LaserIndexVM::EnterState(LaserIndexFSMState state) {
     m_StepStart = m_Services.Frames.Time();
     SetPhase(Format(texts[step->IsVerification() ? "LaserCalibration_Verifying" : "LaserCalibration_Indexing"],
                     EnumName(step->Axis())));
-    SetMessage(step->Message ? texts[step->Message] : QString());
+    SetMessage(step->Message ? Format(texts[step->Message], EnumName(step->Axis())) : QString());
     SetDeviceDisconnected(false);
     UpdateScene();
   } else if (state == LaserIndexFSMState::DeviceDisconnected) {
