@@ -302,7 +302,8 @@ bool ValuesMeasurementLogic::TakeValue() {
     m_DataModel.SetFormattedComment(newest, Format(m_Services.Lexicon["Values_OtherZero"], zeroed.join(", ")));
   }
   if (Recording.IsRunning()) m_DataModel.SetAutoRecordUsed(true);
-  if (std::exchange(m_NoMeasurementTaken, false)) SaveDeviceAndSlotConfig();
+  // The only one may follow the deleted values of a wrong device.
+  if (std::exchange(m_NoMeasurementTaken, false) || m_DataModel.SavedValues().size() == 1) SaveDeviceAndSlotConfig();
   return true;
 }
 

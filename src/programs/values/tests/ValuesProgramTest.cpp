@@ -639,6 +639,9 @@ TEST_F(ValuesProgramTest, ARecordingWithAVeryShortIntervalEndsInTime) {
 
 TEST_F(ValuesProgramTest, ANewMeasurementBeginsWithTheLastDevices) {
   Program->Logic.IncreaseSlotCount();
+  Detect(0, 1, 70002, 2);  // by mistake
+  Program->Logic.ManualTakeValue();
+  Program->Logic.ManualUndoValue();
   Detect(0, 1, 70001, 2);
   Program->Logic.ManualTakeValue();
   Close();
