@@ -55,14 +55,21 @@ bool PulvoDataModel::IsAutoOriented() const {
   return DetectorOrientation() == Side::AutoLeft || DetectorOrientation() == Side::AutoRight;
 }
 
-void PulvoDataModel::EnableAutoOrientation() { SetDetectorOrientation(IsLeft() ? Side::AutoLeft : Side::AutoRight); }
+void PulvoDataModel::EnableAutoOrientation() {
+  SetDetectorOrientation(IsLeft() ? Side::AutoLeft : Side::AutoRight);
+  if (!DetectorValues().empty()) FollowInclinometer(DetectorValues().back().InclinometerXY);
+}
 
-bool PulvoDataModel::FollowInclinometer(double inclinometerXY) {
+bool PulvoDataModel::IsLeftAt(double inclinometerXY, bool otherwise) const {
+  if (!IsAutoOriented()) return IsLeft();
   double const angle = inclinometerXY - 360 * std::floor(inclinometerXY / 360);
   // On a steep drive the device is turned until it catches the line.
   bool const isRight = angle >= 45 && angle <= 135, isLeft = angle >= 225 && angle <= 315;
-  if (IsAutoOriented() && (isRight || isLeft)) SetDetectorOrientation(isLeft ? Side::AutoLeft : Side::AutoRight);
-  return isRight || isLeft;
+  return isRight || isLeft ? isLeft : otherwise;
+}
+
+void PulvoDataModel::FollowInclinometer(double inclinometerXY) {
+  if (IsAutoOriented()) SetDetectorOrientation(IsLeftAt(inclinometerXY, IsLeft()) ? Side::AutoLeft : Side::AutoRight);
 }
 
 void PulvoDataModel::LoadTolerances() {
@@ -132,6 +139,7 @@ void PulvoDataModel::AddReadings(std::vector<PulvoDetectorValue> const& readings
       }
     }
   });
+  FollowInclinometer(readings.back().InclinometerXY);
 }
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -18,8 +18,8 @@ class PulvoDataModel;
 enum class PulvoMeasurementState { Ready, DetectorMissing, Obstructed, BadOrientation };
 
 // Follows the belt device in the program's only slot. On the prepare page its inclination decides the side until there
-// is a result; on the measurement page its readings are shown, and the steady ones are the result. There, a device that
-// connects later, or that is used again, decides the side with its first complete reading.
+// is a result; on the measurement page its readings are shown, each with its own side, and the steady ones are the
+// result.
 class PulvoMeasurementModel {
  public:
   PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel, FrameLoop const& frames);
@@ -61,14 +61,13 @@ class PulvoMeasurementModel {
   void OnDetectorUpdated();
   void Read();
   void Calculate();
-  PulvoCalc Calculate(PulvoDetectorValue const* reading) const;
+  PulvoCalc Calculate(PulvoDetectorValue const* reading, bool isLeft) const;
 
   SingleSlotFollower m_Slot;
   PulvoDataModel& m_DataModel;
   FrameLoop const& m_Frames;
   PulvoFSMState m_State = PulvoFSMState::Start;
   PulvoDetectorModel* m_Detector = nullptr;
-  bool m_IsSideKnown = false;
   std::uint32_t m_LastReading = 0;
   SteadyReadings m_Steady;
   std::optional<double> m_RestlessSince;  // the first reading after the last one that confirmed any

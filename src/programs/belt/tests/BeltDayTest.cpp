@@ -145,13 +145,29 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     entered = value;
     (Data().*set)(value);
   }
+  // The other side first, by mistake. A side that is chosen by hand also holds for the values as found.
   void ChooseSide() {
-    bool const isByHand = Pick(2) == 1;
-    if (isByHand) {
-      Data().SetDetectorOrientation(m_Drive.Motor.IsLeft ? DetectorOrientation::Left : DetectorOrientation::Right);
-    } else {
-      Data().EnableAutoOrientation();
-    }
+    bool const isLeft = m_Drive.Motor.IsLeft,
+               isByHand = Pick(2) == 1 && m_Drive.Found.value_or(m_Drive.Motor).IsLeft == isLeft;
+    Data().SetDetectorOrientation(isLeft ? DetectorOrientation::Right : DetectorOrientation::Left);
+    if (!isByHand) return Data().EnableAutoOrientation();
+    Data().SetDetectorOrientation(isLeft ? DetectorOrientation::Left : DetectorOrientation::Right);
+  }
+  // Laser and device are exchanged, or the device is on another drive: its motor is on the other side. That is put
+  // right on the measurement page.
+  void MeasureTheWrongSheave() {
+    if (Data().IsLocked() || !Data().IsAutoOriented()) return;
+    ModelSheave const motor = m_Drive.Motor;
+    m_Drive.Motor = AnyPose({.IsLeft = !motor.IsLeft, .F1F2 = motor.F1F2});
+    m_IsMounted = true;
+    Program->FSM.Fire(std::array{On::Measure, On::Prepare, On::Report}[Pick(3)]);
+    Read();
+    if (Program->MeasurementModel.IsMeasure()) Compare();
+    m_Drive.Motor = motor;
+    m_IsMounted = false;
+    Read();
+    m_IsMounted = true;
+    Program->FSM.Fire(On::Measure);
   }
   // The path of the file that `store` makes; empty without one.
   QString FileOf(std::function<void()> const& store) {
@@ -216,7 +232,7 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
   }
 
   void Step() {
-    switch (Pick(14)) {
+    switch (Pick(15)) {
       case 0:
       case 1:
         return Program->FSM.Fire(On::Measure);
@@ -248,6 +264,8 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
         return TakeUnit();
       case 12:
         return BeginFromTemplate();
+      case 13:
+        return MeasureTheWrongSheave();
       default:
         return DoAnotherJob();
     }
