@@ -1,3 +1,5 @@
+#include <QTest>
+
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/dialogs/sidebar/SideMenuItems.h"
@@ -109,6 +111,23 @@ TEST_F(DialogKeysTest, CloseTheKeypadBeforeThePageBehindIt) {
     EXPECT_FALSE(m_Frame.Root.RightSideVM().IsOpen()) << key;
   }
   EXPECT_EQ(TimesMeasured(), 0);
+}
+
+TEST_F(DialogKeysTest, AClosedMenuNoLongerHasTheKeyboard) {
+  UnitText units(m_Units, m_Lexicon);
+  QString name = "Fan 7";
+  SidebarMenuVM menu(units, [this] { m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right); });
+  menu.AddItem(std::make_unique<StringInputVM>([&](QString const& typed) { name = typed; }, [&] { return name; },
+                                               "name", "Icon.Edit", "Name", ""));
+  QQuickItem const* const sidebar = Named(m_Page, "sidebar");
+  menu.OpenIn(m_Frame.Root);
+  WaitUntil([&] { return sidebar->x() <= 1280 - sidebar->width(); }, "the sidebar");
+  QTest::mouseClick(&m_Window, Qt::LeftButton, {}, QPoint(1000, 110));
+  ASSERT_TRUE(m_Window.focusObject()->inherits("QQuickTextInput"));
+  Press(Qt::Key_Return);
+  WaitUntil([&] { return !sidebar->isVisible(); }, "the sidebar to close");
+  QTest::keyClick(&m_Window, '1');
+  EXPECT_EQ(name, "Fan 7");
 }
 
 TEST_F(DialogKeysTest, ReturnLeavesAMenuUnlessAnotherOfItsButtonsHasThatKey) {

@@ -14,6 +14,7 @@ Item {
     z: vm.IsOverPopups ? 1 : 0
     x: isLeft ? (vm.IsOpen ? 0 : -width) : Sizes.ScreenWidth - (vm.IsOpen ? width : 0)
     visible: isLeft ? x > -width : x < Sizes.ScreenWidth
+    enabled: visible // a closed one lets go of the keyboard
 
     Behavior on x {
         NumberAnimation {
