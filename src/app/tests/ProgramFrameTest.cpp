@@ -173,6 +173,19 @@ TEST_F(ProgramFrameTest, NotesTakeNoMoreThanTheyCanKeep) {
   EXPECT_EQ(changes, 1);
 }
 
+TEST_F(ProgramFrameTest, AClickAtTheFirstLetterOfTheNotesSelectsNothing) {
+  App.Application.Sessions.CurrentSession()->SetNotes("North hall\nOld shims");
+  Program().OpenNotesCommand()->Execute();
+  QQuickItem& box = App.Element("root/text");
+  QPointF const place = box.mapToScene({20, 25});
+  for (auto const type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+    QMouseEvent click(type, place, App.Window->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton, {});
+    click.setTimestamp(1000);
+    QCoreApplication::sendEvent(App.Window, &click);
+  }
+  EXPECT_EQ(box.property("selectedText").toString(), "");
+}
+
 // The system's keyboard hands over a word when the field loses the focus.
 TEST_F(ProgramFrameTest, AWordThatIsStillBeingTypedIsKept) {
   auto const type = [&](QString const& word) {

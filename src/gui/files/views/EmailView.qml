@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Orvo.Framework
 import Orvo.Dialogs
 import Orvo.Files
@@ -93,14 +92,20 @@ PopupView {
             border.color: body.activeFocus ? Theme.active : Theme.sand
 
             Flickable {
+                id: lines
                 anchors.fill: parent
+                anchors.margins: 3 // the border
+                contentHeight: body.height
                 clip: true
                 boundsBehavior: Flickable.StopAtBounds
 
-                T.TextArea.flickable: T.TextArea {
+                // Not a TextArea: see Notes.qml.
+                TextEdit {
                     id: body
-                    implicitHeight: contentHeight + 2 * padding
-                    padding: 18
+                    width: lines.width
+                    height: Math.max(lines.height, implicitHeight)
+                    padding: 15
+                    activeFocusOnTab: true
                     enabled: root.isEditable
                     text: root.vm.Body
                     wrapMode: TextEdit.Wrap
@@ -108,6 +113,10 @@ PopupView {
                     font.family: Theme.textFont
                     font.pixelSize: Theme.bodyText
                     onTextChanged: root.vm.Body = text
+                    onCursorRectangleChanged: {
+                        const line = cursorRectangle;
+                        lines.contentY = Math.max(line.bottom + padding - lines.height, Math.min(lines.contentY, line.top - padding));
+                    }
                     GM.path: "email/body"
                 }
             }

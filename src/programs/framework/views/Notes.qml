@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Orvo.Framework
 import Orvo.Dialogs
 import Orvo.Programs
@@ -27,12 +26,15 @@ PopupView {
         icon: "Icon.Ok"
         command: root.vm.RequestCloseCommand
     }
-    T.TextArea {
+    // Qt's TextArea would take a click at the first letter for the third of three, and select the paragraph.
+    TextEdit {
         id: box
         objectName: "CommentTextBox"
         width: parent.width
         height: 232
         padding: 18
+        clip: true
+        activeFocusOnTab: true
         readOnly: root.vm.IsLocked
         text: root.vm.Text
         wrapMode: TextEdit.Wrap
@@ -49,7 +51,10 @@ PopupView {
             else
                 root.vm.Text = text;
         }
-        background: Rectangle {
+
+        Rectangle {
+            z: -1
+            anchors.fill: parent
             radius: Theme.buttonRadius
             color: Theme.page
             border.width: box.activeFocus ? 3 : 1
