@@ -84,7 +84,7 @@ void MeasurementPageVM::Update() {
   RefreshCommands();
 }
 
-// The first rule that applies.
+// The first rule that applies. docs/rules.md has the reasons.
 NextStep MeasurementPageVM::FindNext() {
   Lexicon const& texts = m_Context.Services.Lexicon;
   auto const next = [&](char const* name, char const* icon, char const* text, Command* action) -> NextStep {

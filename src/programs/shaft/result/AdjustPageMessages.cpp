@@ -54,7 +54,7 @@ NextStep AdjustPageViewModel::FindNext() {
   return m_Shown;
 }
 
-// The first rule that applies.
+// The first rule that applies. docs/rules.md has the reasons.
 auto AdjustPageViewModel::FindStep() -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
   if (m_Context.Program.AdjustCouplingActive()) return Show({});

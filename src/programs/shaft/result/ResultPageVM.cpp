@@ -199,7 +199,7 @@ void ResultPageVM::ToggleZoom() {
   UpdateResult(ViewUpdateFlag::MainView);
 }
 
-// The first rule that applies. A finished measurement can only be reported.
+// The first rule that applies. docs/rules.md has the reasons. A finished measurement can only be reported.
 NextStep ResultPageVM::FindNext() {
   Lexicon const& texts = m_Context.Services.Lexicon;
   auto const next = [&](QString const& message, char const* icon, char const* text, Command* action) -> NextStep {

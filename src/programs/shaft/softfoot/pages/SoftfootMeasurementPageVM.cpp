@@ -68,7 +68,7 @@ void SoftfootMeasurementPageVM::UpdateMessage() {
   if (isOther) RefreshCommands();
 }
 
-// The first rule that applies.
+// The first rule that applies. docs/rules.md has the reasons.
 NextStep SoftfootMeasurementPageVM::FindNext() {
   Lexicon const& texts = Owner.Services.Lexicon;
   auto const& units = Owner.MeasurementModel;
