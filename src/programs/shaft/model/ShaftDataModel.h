@@ -98,8 +98,6 @@ class ShaftDataModel : public BaseDataModel {
   // index i from pair i - 1 to pair i, and index N from its last pair to the stationary detector on its right.
   double GetDistanceValue(int machineIndex, int footIndex) const;
   void SetDistanceValue(int machineIndex, int footIndex, double realValue);
-  // The user has entered the distance for the detectors where they are now: it no longer follows them.
-  void SetIsEntered(int machineIndex, int footIndex);
   // The sum of the indices `first` to `last`, both included.
   double SumOfDistances(int machineIndex, int first, int last) const;
   static bool HasDistanceValue(double value) { return !std::isnan(value); }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 
 #include "programs/framework/dialogs/Question.h"
 #include "programs/shaft/ShaftProgramContext.h"
@@ -25,8 +24,9 @@ class MountingQuestion {
   double AB(int coupling) const { return m_Model.Coupling(coupling).AB(); }
   void SetAB(int coupling, double value) { m_Model.Coupling(coupling).SetAB(value); }
   void SetToFoot(int machine, int foot, double value) {
+    for (int const coupling : {machine - 1, machine})
+      m_Before[coupling].ToFeet.try_emplace({machine, foot}, m_Model.GetDistanceValue(machine, foot));
     m_Model.SetDistanceValue(machine, foot, value);
-    m_Entered.insert({machine, foot});
   }
 
   bool IsNeeded() const {
@@ -43,6 +43,11 @@ class MountingQuestion {
     std::optional<double> SM{}, SC{};
   };
   Distances Find(int coupling) const { return m_Typed.count(coupling) > 0 ? m_Typed.at(coupling) : Distances(); }
+  // What the earlier values were measured with, since it may be stored before S-M and the answer.
+  struct Before {
+    std::map<TrainItemType, double> SC;            // by coupling type
+    std::map<std::pair<int, int>, double> ToFeet;  // by machine and foot
+  };
   bool IsNeeded(int coupling) const;
   void Store(int coupling, bool areElsewhere);
   void StoreDecided();
@@ -50,7 +55,7 @@ class MountingQuestion {
   PopupStack& m_Popups;
   ShaftDataModel& m_Model;
   std::map<int, Distances> m_Typed;  // by coupling: the keypad can be used while the question is open
-  std::set<std::pair<int, int>> m_Entered;
+  std::map<int, Before> m_Before;    // by coupling
   Question m_Question;
 };
 

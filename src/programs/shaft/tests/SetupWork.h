@@ -12,8 +12,11 @@ class SetupWork : protected MovingWork {
 
   // Answers whether distances that are changed now were wrong, or the units are mounted elsewhere.
   void EnterDistances(int coupling, double sm, double sc, bool areElsewhere) {
-    TryAnotherSetup(coupling, true, [&] { EnterDistance(coupling, &MountingQuestion::SetSM, sm, areElsewhere); });
-    TryAnotherSetup(coupling, false, [&] { EnterDistance(coupling, &MountingQuestion::SetSC, sc, areElsewhere); });
+    bool const isSCFirst = OneIn(2);
+    for (bool const isSC : {isSCFirst, !isSCFirst}) {
+      auto const set = isSC ? &MountingQuestion::SetSC : &MountingQuestion::SetSM;
+      TryAnotherSetup(coupling, !isSC, [&] { EnterDistance(coupling, set, isSC ? sc : sm, areElsewhere); });
+    }
     TryAnotherSetup(coupling, true, [] {});
   }
   void EnterDistance(int coupling, void (MountingQuestion::*set)(int, double), double value, bool areElsewhere) {

@@ -132,20 +132,33 @@ class SoftfootDay : public ProgramFixture {
     Open(m_Coupling);
     return areElsewhere ? "units elsewhere" : "alignment";
   }
-  // Nearer to the feet, or further away.
+  // Nearer to the feet, or further away. What has changed is entered in any order, perhaps without the feet.
   void MountElsewhere(ShaftProgram& shaft) {
     auto const& data = shaft.DataModel;
     auto& mounting = dynamic_cast<PreparePageVM&>(*shaft.CurrentVM()).Mounting;
-    double const sm = mounting.SM(m_Coupling), fromM = data.GetDistanceValue(m_Coupling + 1, 0);
-    double const toS = data.GetDistanceValue(m_Coupling, data.CurrentFootCount(m_Coupling));
+    int const left = m_Coupling, right = m_Coupling + 1, last = data.CurrentFootCount(left);
+    double const sm = mounting.SM(left), sc = mounting.SC(left);
+    double const fromM = data.GetDistanceValue(right, 0), toS = data.GetDistanceValue(left, last);
     // Units that are nearer to each other than 100 mm would make the noise at the feet too large.
     double const nearest = std::max(-50.0, (100 - sm) / 2);
     double const m = Between(nearest, std::min(50.0, fromM - 20));
     double const s = Between(nearest, std::min(50.0, toS - 20));
-    mounting.SetSM(m_Coupling, sm + s + m);
-    mounting.SetSC(m_Coupling, mounting.SC(m_Coupling) + s);
-    mounting.Ask();
-    if (!Over.Popups.List().empty()) Answer("elsewhere");
+    std::vector<std::function<void()>> entries{
+        [&] { mounting.SetSM(left, sm + s + m); }, [&] { mounting.SetSC(left, sc + s); },
+        [&] { mounting.SetToFoot(right, 0, fromM - m); }, [&] { mounting.SetToFoot(left, last, toS - s); }};
+    bool areFeetKnown = OneIn(2);
+    if (!areFeetKnown) entries.resize(2);
+    std::ranges::shuffle(entries, m_Random);
+    for (auto const& enter : entries) {
+      enter();
+      mounting.Ask();
+      if (Over.Popups.List().empty()) continue;
+      Answer("elsewhere");
+      areFeetKnown = true;
+    }
+    if (!areFeetKnown) return;
+    EXPECT_NEAR(data.GetDistanceValue(right, 0), fromM - m, 1e-6);
+    EXPECT_NEAR(data.GetDistanceValue(left, last), toS - s, 1e-6);
   }
 
   void ConnectUnits() {
