@@ -32,11 +32,13 @@ class MachineChoiceViewVM : public SetupPageVM {
   Q_SIGNAL void Updated();
 
  private:
+  std::vector<std::pair<int, int>> LockedFeet() const;  // of all machines: machine and foot
   void StepType(int step);
   void Mirror();
 
   int const m_MachineIndex;
   int const m_FootCountBefore;
+  std::vector<std::pair<int, int>> const m_LockedBefore = LockedFeet();
 };
 
 }  // namespace Kavrel::Orvo::Shaft

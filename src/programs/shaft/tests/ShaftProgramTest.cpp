@@ -263,6 +263,30 @@ TEST_F(ShaftProgramTest, AMiddleMachineStepsThroughTheTypesWithAThroughShaft) {
   EXPECT_EQ(Data().Machine(1).MachineType(), TrainItemType::GearChange);
 }
 
+// One type has no feet. Another type of the first machine locks its feet only where none were chosen.
+TEST_F(ShaftProgramTest, ALookAtTheOtherTypesLeavesTheFeetLockedAsTheyWere) {
+  StartNew(ProgramType::Train);
+  auto& locks = Data().LockedFeet();
+  for (int const locked : {0, 2}) {
+    locks.Unlock();
+    for (int foot = 0; foot < locked; ++foot) locks.LockFoot(1, foot);
+    for (int const machine : {0, 1}) {
+      Program->SendEvent(On::VeruMenuButton, 2 * machine);
+      After({On::MachineChoice});
+      auto& page = Shown<MachineChoiceViewVM>();
+      auto const type = Data().Machine(machine).MachineType();
+      bool hadNoFeet = false;
+      do {
+        page.DownButtonCommand()->Execute();
+        hadNoFeet |= page.CurrentFootCount() == 0;
+      } while (Data().Machine(machine).MachineType() != type);
+      EXPECT_TRUE(hadNoFeet);
+      EXPECT_EQ(std::pair(locks.Count(), locks.CountOnMachine(1)), std::pair(locked, locked)) << machine;
+      page.BackCommand()->Execute();
+    }
+  }
+}
+
 // They belong to the first and to the last foot pair.
 TEST_F(ShaftProgramTest, ThermalGrowthAndSoftFootAreToBeCheckedWhenAMachineHasOtherFeet) {
   Data().TrySetMachineType(1, TrainItemType::DieselMotor);
