@@ -96,8 +96,10 @@ class PointTableVM : public ViewModelBase {
   void UpdateTable();
   void MoveTo(int position, bool opensKeyboard);
   void SaveLastPoint();
+  bool HasMovedValue() const;
 
   Listing const m_Listing;
+  std::vector<QUuid> m_Order;  // of the points that had a distance when the keypad opened
 };
 
 }  // namespace Kavrel::Orvo::Straightness

@@ -237,6 +237,23 @@ TEST_F(PrepareTest, ATypedDistanceIsStoredBeforeAnythingElseHappens) {
   EXPECT_THAT(Distances(), AreValues({10, 250, 300}));
 }
 
+// 4000 was typed for 400, and its place was measured as 600.
+TEST_F(PrepareTest, WhoPutsADistanceRightIsToldThatMeasuredRowsMove) {
+  AddPoints({200, 600, 800, 4000});
+  for (int const point : {0, 1}) Data().MeasurePoint(Id(point), 0, 0.1, 0);
+  Prepare().CloseGuideCommand()->Execute();
+  PointTableVM& table = Prepare().Table;
+  Prepare().AddDistanceCommand()->Execute();
+  table.TypeDistance(300);
+  table.CloseAndSubmit();
+  EXPECT_TRUE(Over.Popups.List().empty());  // a new point
+
+  table.EditDistanceCommand()->Execute(4);
+  table.TypeDistance(400);
+  table.CloseAndSubmit();
+  EXPECT_EQ(Over.Popups.List().size(), 1);
+}
+
 TEST_F(PrepareTest, TheKeypadOpensForTheDistanceThatIsMissing) {
   AddPoints({100, NAN, 300});
   Prepare().CloseGuideCommand()->Execute();
