@@ -57,7 +57,7 @@ bool PulvoDataModel::IsAutoOriented() const {
 
 void PulvoDataModel::EnableAutoOrientation() {
   SetDetectorOrientation(IsLeft() ? Side::AutoLeft : Side::AutoRight);
-  if (!DetectorValues().empty()) FollowInclinometer(DetectorValues().back().InclinometerXY);
+  if (!DetectorValues().empty()) FollowInclinometer(DetectorValues().back().InclinometerXY, IsLeft());
 }
 
 bool PulvoDataModel::IsLeftAt(double inclinometerXY, bool otherwise) const {
@@ -68,8 +68,8 @@ bool PulvoDataModel::IsLeftAt(double inclinometerXY, bool otherwise) const {
   return isRight || isLeft ? isLeft : otherwise;
 }
 
-void PulvoDataModel::FollowInclinometer(double inclinometerXY) {
-  if (IsAutoOriented()) SetDetectorOrientation(IsLeftAt(inclinometerXY, IsLeft()) ? Side::AutoLeft : Side::AutoRight);
+void PulvoDataModel::FollowInclinometer(double inclinometerXY, bool otherwise) {
+  if (IsAutoOriented()) SetDetectorOrientation(IsLeftAt(inclinometerXY, otherwise) ? Side::AutoLeft : Side::AutoRight);
 }
 
 void PulvoDataModel::LoadTolerances() {
@@ -139,7 +139,6 @@ void PulvoDataModel::AddReadings(std::vector<PulvoDetectorValue> const& readings
       }
     }
   });
-  FollowInclinometer(readings.back().InclinometerXY);
 }
 
 }  // namespace Kavrel::Orvo::Pulvo

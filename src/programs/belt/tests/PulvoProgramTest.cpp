@@ -180,6 +180,18 @@ TEST_F(PulvoProgramTest, EachReadingHasItsOwnSide) {
   EXPECT_TRUE(Page().IsLeft());
 }
 
+// On a steep drive, the device catches the line before it is turned all the way.
+TEST_F(PulvoProgramTest, TheResultHasTheSideThatThePageShows) {
+  Program->FSM.Fire(On::Measure);
+  Read({0, 3, -3}, 310);
+  for (int i = 0; i < 20; ++i) {
+    Run(0.1);
+    Read({0, 0.2, -0.2}, 320);
+  }
+  EXPECT_TRUE(Page().IsLeft());
+  EXPECT_TRUE(Program->MeasurementModel.Result().MovableIsLeftOfStationary);
+}
+
 TEST_F(PulvoProgramTest, KeepsOneSteadyReadingForEachVisitAndDevice) {
   Program->FSM.Fire(On::Measure);
   Read({NAN, 1, 1});
