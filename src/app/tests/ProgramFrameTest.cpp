@@ -186,6 +186,16 @@ TEST_F(ProgramFrameTest, AClickAtTheFirstLetterOfTheNotesSelectsNothing) {
   EXPECT_EQ(box.property("selectedText").toString(), "");
 }
 
+TEST_F(ProgramFrameTest, LongNotesScrollWithTheCursor) {
+  App.Application.Sessions.CurrentSession()->SetNotes(QString("Shim\n").repeated(20));
+  Program().OpenNotesCommand()->Execute();
+  QQuickItem& box = App.Element("root/text");
+  box.setProperty("cursorPosition", 100);
+  QRectF const cursor = box.mapRectToScene(box.property("cursorRectangle").toRectF());
+  QQuickItem const& popup = *box.parentItem()->parentItem();
+  EXPECT_TRUE(popup.mapRectToScene(popup.boundingRect()).contains(cursor));
+}
+
 // The system's keyboard hands over a word when the field loses the focus.
 TEST_F(ProgramFrameTest, AWordThatIsStillBeingTypedIsKept) {
   auto const type = [&](QString const& word) {

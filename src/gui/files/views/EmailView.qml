@@ -82,44 +82,14 @@ PopupView {
             onEdited: text => root.vm.Subject = text
             GM.path: "email/subject"
         }
-        Rectangle {
+        TextBox {
             Layout.fillWidth: true
             Layout.preferredHeight: 220
             visible: root.vm.IsFeedback
-            radius: Theme.buttonRadius
-            color: Theme.page
-            border.width: body.activeFocus ? 3 : 1
-            border.color: body.activeFocus ? Theme.active : Theme.sand
-
-            Flickable {
-                id: lines
-                anchors.fill: parent
-                anchors.margins: 3 // the border
-                contentHeight: body.height
-                clip: true
-                boundsBehavior: Flickable.StopAtBounds
-
-                // Not a TextArea: see Notes.qml.
-                TextEdit {
-                    id: body
-                    width: lines.width
-                    height: Math.max(lines.height, implicitHeight)
-                    padding: 15
-                    activeFocusOnTab: true
-                    enabled: root.isEditable
-                    text: root.vm.Body
-                    wrapMode: TextEdit.Wrap
-                    color: Theme.ink
-                    font.family: Theme.textFont
-                    font.pixelSize: Theme.bodyText
-                    onTextChanged: root.vm.Body = text
-                    onCursorRectangleChanged: {
-                        const line = cursorRectangle;
-                        lines.contentY = Math.max(line.bottom + padding - lines.height, Math.min(lines.contentY, line.top - padding));
-                    }
-                    GM.path: "email/body"
-                }
-            }
+            enabled: root.isEditable
+            path: "email/body"
+            text: root.vm.Body
+            onTextChanged: root.vm.Body = text
         }
         Caption {
             text: Converters.StringFormat(qsTrId("EmailView_Attached"), root.vm.FileNames)

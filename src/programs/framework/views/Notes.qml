@@ -14,7 +14,7 @@ PopupView {
     contentMargin: 24
     // At the top, above the system's keyboard.
     verticalWindowAlignment: Qt.AlignTop
-    firstField: vm.Text === "" && !vm.IsLocked ? box : null
+    firstField: vm.Text === "" && !vm.IsLocked ? box.input : null
     implicitWidth: 720
     implicitHeight: 240 + left.height
     buttons: [done]
@@ -26,39 +26,20 @@ PopupView {
         icon: "Icon.Ok"
         command: root.vm.RequestCloseCommand
     }
-    // Qt's TextArea would take a click at the first letter for the third of three, and select the paragraph.
-    TextEdit {
+    TextBox {
         id: box
-        objectName: "CommentTextBox"
         width: parent.width
         height: 232
-        padding: 18
-        clip: true
-        activeFocusOnTab: true
+        path: "./text"
         readOnly: root.vm.IsLocked
         text: root.vm.Text
-        wrapMode: TextEdit.Wrap
-        color: Theme.ink
-        selectionColor: Theme.softActive
-        selectedTextColor: Theme.ink
-        font.family: Theme.textFont
-        font.pixelSize: Theme.bodyText
-        GM.path: "./text"
         onTextChanged: {
             // Excess text is removed at the position where it was typed.
-            if (length > root.vm.MaxChars)
-                remove(cursorPosition - length + root.vm.MaxChars, cursorPosition);
+            const excess = input.length - root.vm.MaxChars;
+            if (excess > 0)
+                input.remove(input.cursorPosition - excess, input.cursorPosition);
             else
                 root.vm.Text = text;
-        }
-
-        Rectangle {
-            z: -1
-            anchors.fill: parent
-            radius: Theme.buttonRadius
-            color: Theme.page
-            border.width: box.activeFocus ? 3 : 1
-            border.color: box.activeFocus ? Theme.active : Theme.sand
         }
     }
     PlainText {
