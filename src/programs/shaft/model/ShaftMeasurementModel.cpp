@@ -15,9 +15,16 @@ ShaftMeasurementModel::ShaftMeasurementModel(Orvo::DeviceManager& deviceManager,
       ShaftSimulationModel(dataModel, &LiveHandler),
       m_Absences(DetectorUpdated.Subscribe([this, &frames](IDevice&) {
         if (ReadinessToGoOn() != Orvo::Readiness::Ready) DataModel.Detectors.OnBeamLost();
-        bool const areHeard = Readiness() >= Orvo::Readiness::NoBeam;
-        if (areHeard && m_BothHeard.Next(frames.Time()) >= MinAbsence) DataModel.WasInterrupted = true;
+        bool const areThere = Readiness() >= (IsBetweenPoints() ? Orvo::Readiness::Ready : Orvo::Readiness::NoBeam);
+        if (areThere && m_BothThere.Next(frames.Time()) >= MinAbsence) DataModel.WasInterrupted = true;
       })) {}
+
+bool ShaftMeasurementModel::IsBetweenPoints() const {
+  auto const& measurement = DataModel.CurrentMeasurement();
+  bool const isAtAnyAngle = measurement && (measurement->Method() == MeasurementMethod::Swaylo ||
+                                            measurement->Method() == MeasurementMethod::MultiPoint);
+  return isAtAnyAngle && measurement->IsBegun() && !DataModel.IsDetachedCardan();
+}
 
 void ShaftMeasurementModel::SetGlobalResult(std::shared_ptr<ShaftCalcContext> value) {
   if (value == m_GlobalResult) return;

@@ -44,8 +44,12 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   }
 
  private:
+  // At any angles, where nothing else shows that S and M were exchanged. Uncoupled shafts lose the beams whenever one
+  // of them is turned.
+  bool IsBetweenPoints() const;
+
   std::shared_ptr<ShaftCalcContext> m_GlobalResult;
-  TimeBetween m_BothHeard;
+  TimeBetween m_BothThere;
   Subscription m_Absences;
 };
 

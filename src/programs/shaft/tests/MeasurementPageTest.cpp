@@ -213,6 +213,40 @@ TEST_F(MeasurementPageTest, AfterAUnitWasAwayTheNextValueMayNotFitThoseBefore) {
   }
 }
 
+// Only the beams are missing while S and M are exchanged. 9-12-3 sees it by the angles, and uncoupled shafts are turned
+// one by one. After the last value, the machine may be moved.
+TEST_F(MeasurementPageTest, WithoutTheBeamsTheUnitsWerePerhapsExchangedBetweenTwoValues) {
+  using enum MeasurementMethod;
+  using enum ShaftAppMode;
+  auto const isAsked = [this](double seconds) {
+    Rig.Hit = false;
+    Rig.Rest(seconds);
+    Rig.Hit = true;
+    Rig.Rest();
+    return Page().Message().startsWith("Unit taken off? Undo. ");
+  };
+  Rig.Connect();
+  for (auto const& [method, mode, asks] : {std::tuple(Swaylo, Horizontal, true),
+                                           {MultiPoint, Horizontal, true},
+                                           {NineTwelveThree, Horizontal, false},
+                                           {Swaylo, DetachedCardan, false}}) {
+    SCOPED_TRACE(EnumName(method).toStdString() + ' ' + EnumName(mode).toStdString());
+    Choose(method);
+    Program->DataModel.SetMode(mode);
+    for (double const angle : {90, 0, -90}) {
+      EXPECT_FALSE(isAsked(angle == 90 ? 25 : 15));
+      if (angle == -90) {
+        EXPECT_EQ(isAsked(25), asks);
+      }
+      Rig.TakePoint(Handler(), angle);
+    }
+    isAsked(25);
+    EXPECT_FALSE(Program->DataModel.WasInterrupted);
+    Program->DataModel.SetMode(Horizontal);
+    Page().NewMeasurementCommand()->Execute();
+  }
+}
+
 TEST_F(MeasurementPageTest, QuickTableShowsAnAdjustedMeasurementTwice) {
   Rig.Connect();
   Rig.Measure(Handler(), MeasurementMethod::Swaylo);
