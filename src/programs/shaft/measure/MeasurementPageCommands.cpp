@@ -1,4 +1,5 @@
 // What the measurement page reads from the handler and the data model, and what it passes on to them.
+#include "devices/services/detectors/PsdDetectorModel.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
@@ -73,8 +74,9 @@ bool MeasurementPageVM::AreUnitsPerhapsMountedAgain() const {
 
 bool MeasurementPageVM::AreUnitsPerhapsElsewhere() const {
   int const shown = CurrentCouplingIndex();
+  auto const* const s = m_Context.MeasurementModel.S();
   return CouplingCount() > 1 && m_Handler.ValuesCount() == 0 && m_Model.IsMeasured(shown) &&
-         !m_Model.Detectors.AreExpectedAt(shown);
+         !m_Model.Detectors.AreProbablyAt(shown) && s && !s->IsDemo();  // nobody carries simulated ones
 }
 
 bool MeasurementPageVM::CanMeasureSoftfoot() const {

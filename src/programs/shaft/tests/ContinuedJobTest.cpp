@@ -23,10 +23,10 @@ struct ContinuedJob : ResultFixture {
     OpenMeasure(coupling);
     Rig.Measure(Handler(), method);
   }
-  // "Units at coupling 1?"
+  // "Units at coupling 1?" They may have been carried there.
   bool AsksForUnits() {
     Program->SendEvent(ShaftFSMEvent::Measure);
-    Rig.Rest();
+    LoseBeam();
     return Current<MeasurementPageVM>().Message().startsWith("Units at coupling");
   }
   void FinishAndBeginNewCheck() {

@@ -47,6 +47,12 @@ class ResultFixture : public RunningProgram<ShaftProgram> {
     Rig.Measure(handler, method);
     handler.Inactivate();
   }
+  void LoseBeam(double seconds = 1) {
+    Rig.Hit = false;
+    Rig.Rest(seconds);
+    Rig.Hit = true;
+    Rig.Rest();
+  }
   template <class Page>
   Page& Current() {
     return dynamic_cast<Page&>(*Program->CurrentVM());

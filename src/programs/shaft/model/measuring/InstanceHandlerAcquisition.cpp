@@ -111,6 +111,7 @@ void ShaftMeasurementInstanceHandler::WatchBorderWarning() {
 // A value is taken from still shafts: a jump is noise then, and must not start the filters again.
 void ShaftMeasurementInstanceHandler::StartAcquiring() {
   m_DataModel.SetDetectorsMounted();
+  m_DataModel.Detectors.SetMeasuring(m_DataModel.CurrentCouplingIndex());
   ForbidEditing();
   for (auto* const detector : {m_Detectors.M(), m_Detectors.S()}) {
     if (detector) detector->ResetFiltersAndThreshold();
