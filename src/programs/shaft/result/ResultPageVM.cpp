@@ -225,6 +225,8 @@ NextStep ResultPageVM::FindNext() {
     return next(IsTrainMode() && IsAsLeft() ? AskForDetectors(message, coupling) : ShownResult(), "Icon.Measure",
                 "AdjustPage_MeasureAgain", MeasureCouplingCommand());
   }
+  // The units may be carried there before the button is tapped.
+  if (m_CouplingToAdjust - 1 != CurrentCouplingIndex()) m_Model.Detectors.SetUnknown();
   return next(ResultToAdjust(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());
 }
 

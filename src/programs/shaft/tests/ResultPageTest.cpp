@@ -268,6 +268,29 @@ TEST_F(TrainResultPage, MeasureAsksForTheUnitsAtACouplingThatWasOnlyLookedAt) {
   EXPECT_TRUE(Current<MeasurementPageVM>().Message().startsWith("Units at coupling 2?"));
 }
 
+// The first coupling is good, and Result leads to the second one.
+TEST_F(TrainResultPage, MeasureAsksForUnitsThatWerePerhapsCarriedToTheNextAdjustment) {
+  for (int const coupling : {2, 1, 0}) {
+    Rig.Machine.V = {coupling == 1 ? 0.5 : 0, 0}, Rig.Machine.H = {};
+    Measure(MeasurementMethod::NineTwelveThree, coupling);
+  }
+  for (bool const isBeamLost : {false, true}) {
+    EXPECT_EQ(ShowResult().Next()->Action, ShowResult().AdjustCommand());
+    if (isBeamLost) LoseBeam();
+    Program->SendEvent(ShaftFSMEvent::Measure);
+    EXPECT_EQ(Current<MeasurementPageVM>().Message().startsWith("Units at coupling 1? "), isBeamLost);
+  }
+}
+
+TEST_F(TrainResultPage, ACouplingThatWasMovedAtItsNeighbourIsNotCalledAligned) {
+  MoveTheSecondMachine();
+  ShowResult().NextCoupling()->Execute();
+  ShowAdjust();
+  Over.Popups.CloseAll();
+  Run(1);
+  EXPECT_EQ(Current<AdjustPageViewModel>().Message(), Texts["AdjustPage_Message_NotMoved"]);
+}
+
 // A machine may lean by 0.28 mm at its far end, though its coupling is green.
 TEST_F(TrainResultPage, AMachineIsToBeLockedToKeepItsGoodCoupling) {
   using Plane = ModelMachine::Plane;
