@@ -39,8 +39,7 @@ class MeasuringWork : protected MountedUnits {
       Mount(m_UnitsAt);
       IsBegunAfterMove[coupling] = IsMoved(coupling);
     } else if (m_MountedSinceBegun.count(m_UnitsAt) > 0) {
-      MountUnits(m_UnitsAt, Handler().Method());
-      Mount(m_UnitsAt);
+      MountAgain(Handler().Method());
     }
     auto const method = Handler().Method();
     std::string const how = EnumName(method).toStdString();
@@ -108,6 +107,7 @@ class MeasuringWork : protected MountedUnits {
     for (int i = before; i < end; ++i) {
       if (i > 0 && i < 3 && (m_IsCalledAway || OneIn(12))) return false;
       if (i > 0 && i < 3 && OneIn(15)) {
+        Time.Advance(Between(ShaftMeasurementModel::MinAbsence, 3600));
         MountAgain(method);
         i = 0;
       }
@@ -132,9 +132,9 @@ class MeasuringWork : protected MountedUnits {
     m_Differences += "no value; ";
     return false;
   }
-  // After a lunch or with a new battery. The page must say that the values before no longer fit, and they are undone.
+  // After a lunch, with a new battery or from another coupling. The page must say that the values before no longer fit,
+  // and they are undone.
   void MountAgain(MeasurementMethod method) {
-    Time.Advance(Between(ShaftMeasurementModel::MinAbsence, 3600));
     MountUnits(m_UnitsAt, method);
     Mount(m_UnitsAt);
     auto& page = dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM());
