@@ -269,7 +269,8 @@ TEST_F(ShaftProgramTest, ALookAtTheOtherTypesLeavesTheFeetLockedAsTheyWere) {
   auto& locks = Data().LockedFeet();
   for (int const locked : {0, 2}) {
     locks.Unlock();
-    for (int foot = 0; foot < locked; ++foot) locks.LockFoot(1, foot);
+    Data().TrySetFootCount(1, 3);
+    for (int foot = 0; foot < locked; ++foot) locks.LockFoot(1, foot + 1);
     for (int const machine : {0, 1}) {
       Program->SendEvent(On::VeruMenuButton, 2 * machine);
       After({On::MachineChoice});
@@ -281,6 +282,7 @@ TEST_F(ShaftProgramTest, ALookAtTheOtherTypesLeavesTheFeetLockedAsTheyWere) {
         hadNoFeet |= page.CurrentFootCount() == 0;
       } while (Data().Machine(machine).MachineType() != type);
       EXPECT_TRUE(hadNoFeet);
+      page.SetCurrentFootCount(machine == 1 ? 3 : 2);
       EXPECT_EQ(std::pair(locks.Count(), locks.CountOnMachine(1)), std::pair(locked, locked)) << machine;
       page.BackCommand()->Execute();
     }
