@@ -226,7 +226,8 @@ NextStep ResultPageVM::FindNext() {
                 "AdjustPage_MeasureAgain", MeasureCouplingCommand());
   }
   // The units may be carried there before the button is tapped.
-  if (m_CouplingToAdjust - 1 != CurrentCouplingIndex()) m_Model.Detectors.SetUnknown();
+  int const coupling = m_CouplingToAdjust - 1;
+  if (coupling != CurrentCouplingIndex() && !m_Model.Detectors.AreMountedAt(coupling)) m_Model.Detectors.SetUnknown();
   return next(ResultToAdjust(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());
 }
 

@@ -282,6 +282,19 @@ TEST_F(TrainResultPage, MeasureAsksForUnitsThatWerePerhapsCarriedToTheNextAdjust
   }
 }
 
+// They are at the second coupling, which is to be adjusted, and the first one is only looked at.
+TEST_F(TrainResultPage, ALookAtAnotherCouplingDoesNotHideWhereTheUnitsAre) {
+  for (int const coupling : {2, 0, 1}) {
+    Rig.Machine.V = {coupling == 1 ? 0.5 : 0, 0}, Rig.Machine.H = {};
+    Measure(MeasurementMethod::NineTwelveThree, coupling);
+  }
+  ShowResult().PreviousCoupling()->Execute();
+  LoseBeam();
+  ShowResult().NextCoupling()->Execute();
+  Program->SendEvent(ShaftFSMEvent::Measure);
+  EXPECT_FALSE(Current<MeasurementPageVM>().Message().startsWith("Units at"));
+}
+
 TEST_F(TrainResultPage, ACouplingThatWasMovedAtItsNeighbourIsNotCalledAligned) {
   MoveTheSecondMachine();
   ShowResult().NextCoupling()->Execute();
