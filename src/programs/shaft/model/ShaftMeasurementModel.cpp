@@ -20,10 +20,11 @@ ShaftMeasurementModel::ShaftMeasurementModel(Orvo::DeviceManager& deviceManager,
       })) {}
 
 bool ShaftMeasurementModel::IsBetweenPoints() const {
+  using enum MeasurementMethod;
   auto const& measurement = DataModel.CurrentMeasurement();
-  bool const isAtAnyAngle = measurement && (measurement->Method() == MeasurementMethod::Swaylo ||
-                                            measurement->Method() == MeasurementMethod::MultiPoint);
-  return isAtAnyAngle && measurement->IsBegun() && !DataModel.IsDetachedCardan();
+  if (!measurement || !measurement->IsBegun() || DataModel.IsDetachedCardan()) return false;
+  auto const method = measurement->Method();
+  return method == Swaylo || method == MultiPoint || !DataModel.IsHorizontal();
 }
 
 void ShaftMeasurementModel::SetGlobalResult(std::shared_ptr<ShaftCalcContext> value) {

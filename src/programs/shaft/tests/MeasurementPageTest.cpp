@@ -213,8 +213,8 @@ TEST_F(MeasurementPageTest, AfterAUnitWasAwayTheNextValueMayNotFitThoseBefore) {
   }
 }
 
-// Only the beams are missing while S and M are exchanged. 9-12-3 sees it by the angles, and uncoupled shafts are turned
-// one by one. After the last value, the machine may be moved.
+// Only the beams are missing while S and M are exchanged. 9-12-3 sees it by the angles, but not on a vertical
+// machine. Uncoupled shafts are turned one by one. After the last value, the machine may be moved.
 TEST_F(MeasurementPageTest, WithoutTheBeamsTheUnitsWerePerhapsExchangedBetweenTwoValues) {
   using enum MeasurementMethod;
   using enum ShaftAppMode;
@@ -229,6 +229,7 @@ TEST_F(MeasurementPageTest, WithoutTheBeamsTheUnitsWerePerhapsExchangedBetweenTw
   for (auto const& [method, mode, asks] : {std::tuple(Swaylo, Horizontal, true),
                                            {MultiPoint, Horizontal, true},
                                            {NineTwelveThree, Horizontal, false},
+                                           {NineTwelveThree, Vertical, true},
                                            {Swaylo, DetachedCardan, false}}) {
     SCOPED_TRACE(EnumName(method).toStdString() + ' ' + EnumName(mode).toStdString());
     Choose(method);
