@@ -39,6 +39,7 @@ Rectangle {
                 TextInputField { width: parent.width; text: "Gearbox 3, north hall"; Focus.isDefault: true }
                 TextInputField { width: parent.width; text: "secret"; isPassword: true }
                 TextInputField { width: parent.width; text: "-12.5"; mask: TextInputField.Decimal; negatable: true; enabled: false }
+                TextBox { width: parent.width; height: 90; text: "Free text over several lines: the bolts of the gearbox were loose, and two old shims were under foot 3." }
                 Heading { text: "Instruction" }
                 TextFlow { width: parent.width; text: "Turn both shafts to 12 o'clock, then press <icon=Icon.Ok> and wait until the values are still." }
                 Heading { text: "One text size for all" }
