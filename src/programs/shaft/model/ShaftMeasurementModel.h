@@ -44,8 +44,8 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   }
 
  private:
-  // At any angles, or on a vertical machine, where nothing else shows that S and M were exchanged. Uncoupled shafts
-  // lose the beams whenever one of them is turned.
+  // A measurement is begun in which nothing but a long loss of the beams shows that S and M were exchanged: its values
+  // are taken at any angles, or on a vertical machine. Uncoupled shafts lose the beams whenever one of them is turned.
   bool IsBetweenPoints() const;
 
   std::shared_ptr<ShaftCalcContext> m_GlobalResult;
