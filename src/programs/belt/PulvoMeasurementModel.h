@@ -54,9 +54,6 @@ class PulvoMeasurementModel {
   Event<> DetectorPropertiesUpdated;
 
  private:
-  // Seconds within which a device at rest gives a steady reading, also over a slow radio.
-  static constexpr double PatienceTime = 2;
-
   void SetDetector(IDevice* device);
   void OnDetectorUpdated();
   void Read();
@@ -70,8 +67,8 @@ class PulvoMeasurementModel {
   PulvoDetectorModel* m_Detector = nullptr;
   std::uint32_t m_LastReading = 0;
   SteadyReadings m_Steady;
-  std::optional<double> m_RestlessSince;  // the first reading after the last one that confirmed any
-  std::optional<PulvoDetectorValue> m_LiveReading;
+  // The side that a reading told last since the measurement page was opened. On a steep drive, later ones tell nothing.
+  bool m_IsLeft = false;
   PulvoCalc m_Result, m_AsFound, m_Live;
   Subscription m_DataChanged, m_PropertiesUpdated;
 };

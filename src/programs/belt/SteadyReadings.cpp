@@ -18,6 +18,7 @@ std::vector<PulvoDetectorValue> SteadyReadings::ConfirmedBy(PulvoDetectorValue c
   std::vector<PulvoDetectorValue> confirmed;
   for (; !m_Waiting.empty() && isConfirmed(m_Waiting.front()); m_Waiting.pop_front())
     confirmed.push_back(m_Waiting.front().Reading);
+  if (std::isnan(m_Since) || !confirmed.empty()) m_Since = time;
   return confirmed;
 }
 

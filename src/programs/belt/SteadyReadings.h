@@ -30,12 +30,21 @@ class SteadyReadings {
   void KeepNewest() {
     while (m_Waiting.size() > 1) m_Waiting.pop_front();
   }
-  void Clear() { m_Waiting.clear(); }
+  void Clear() {
+    m_Waiting.clear();
+    m_Since = NAN;
+  }
   bool IsWaiting() const { return !m_Waiting.empty(); }
-  // Of the first reading that waits; NaN without one.
-  double WaitingSince() const { return IsWaiting() ? m_Waiting.front().Time : NAN; }
+  PulvoDetectorValue const& Newest() const { return m_Waiting.back().Reading; }
+  // Readings have come for a while, and none was steady. While the first one still waits, the device is at rest and
+  // only its radio is slow.
+  bool IsRestless(double time) const {
+    return time - m_Since >= PatienceTime && IsWaiting() && m_Waiting.front().Time > m_Since;
+  }
 
  private:
+  // Seconds within which a device at rest gives a steady reading, also over a slow radio.
+  static constexpr double PatienceTime = 2;
   // s. A radio may become slow at any time; its packets are shorter than this.
   static constexpr double RateTime = 2;
   static constexpr std::size_t MinTimes = 10;  // some radios need seconds for one reading
@@ -47,6 +56,7 @@ class SteadyReadings {
   };
 
   std::deque<Waiting> m_Waiting;
+  double m_Since = NAN;  // the first reading, or the last one that confirmed any
   int m_Count = 0;
   std::deque<double> m_Times;  // of the readings in the last RateTime, or of the last MinTimes
 };

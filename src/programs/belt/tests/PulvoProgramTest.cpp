@@ -178,12 +178,16 @@ TEST_F(PulvoProgramTest, EachReadingHasItsOwnSide) {
   }
   TakeOff();  // before it was at rest
   EXPECT_TRUE(Page().IsLeft());
+  for (On const page : {On::Prepare, On::Measure}) Program->FSM.Fire(page);
+  Read({0, 0.2, -0.2}, 44.9);
+  EXPECT_TRUE(Page().IsLeft());
 }
 
-// On a steep drive, the device catches the line before it is turned all the way.
+// On a steep drive, the device catches the line before it is turned all the way, and may lose it again.
 TEST_F(PulvoProgramTest, TheResultHasTheSideThatThePageShows) {
   Program->FSM.Fire(On::Measure);
   Read({0, 3, -3}, 310);
+  Read({0, NAN, -3}, 316);
   for (int i = 0; i < 20; ++i) {
     Run(0.1);
     Read({0, 0.2, -0.2}, 320);
