@@ -59,7 +59,7 @@ class PulvoDataModel : public BaseDataModel {
   std::vector<PulvoDetectorValue> const& DetectorValues() const { return m_Part->DetectorValues; }
   // Adds steady readings; `now` is the time of the frames. Keeps one record for each device and visit of the
   // measurement page, which follows them. The very first record also follows them at first, for the MountingTime: until
-  // then the user may still be mounting the device.
+  // then the user may still be mounting the device. The first reading of a real device removes those of simulated ones.
   void AddReadings(std::vector<PulvoDetectorValue> const& readings, double now);
   // The next reading starts a new record.
   bool FirstDetectorValueInMeasurementState = false;

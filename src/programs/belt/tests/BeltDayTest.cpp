@@ -17,6 +17,7 @@ struct Drive {
   double FaceM, FaceS;  // from the face to the first groove
   double EnteredF1F2 = NAN, EnteredM = NAN, EnteredS = NAN;
   std::optional<ModelSheave> Found{}, Last{};  // at the first and at the last reading
+  bool IsPractice = false;                     // only a simulated unit has measured it
 };
 
 // Random working days: whatever a technician may do, in any order. After each step the results are compared with the
@@ -45,6 +46,7 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
   void TakeUnit() {
     List(m_Unit, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo, LaserType::Line);
     if (!Slot().Selected()) Slot().Select(m_Unit);
+    Sessions.CurrentSession()->AddSimulatedUnit(Simulated);
   }
   double Inclination() { return (m_Drive.Motor.IsLeft ? 270 : 90) + Pick(9) - 4; }
   double Between(double from, double to) { return std::uniform_real_distribution(from, to)(m_Random); }
@@ -111,7 +113,11 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     bool const isMeasured = m_IsMounted && model.IsMeasure() && model.Detector() && !Data().IsLocked();
     // When the page changed while the device was moved, there may be a result or not.
     if (!isMeasured && !model.Result().ArePSDValuesValid()) return;
-    if (!m_Drive.Found) m_Drive.Found = m_Drive.Motor;
+    bool const isReal = isMeasured && model.Detector()->SerialNumber() != Simulated;
+    if (!m_Drive.Found || (m_Drive.IsPractice && isReal)) {
+      m_Drive.Found = m_Drive.Motor;
+      m_Drive.IsPractice = !isReal;
+    }
     m_Drive.Last = m_Drive.Motor;
   }
 
@@ -300,6 +306,8 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     Compare(Program->MeasurementModel.AsFound(), m_Drive.Found, m_Drive);
   }
   PulvoDataModel& Data() { return Program->DataModel; }
+
+  static constexpr std::int32_t Simulated = 70003;
 
   std::mt19937 m_Random;
   std::int32_t m_Unit = 70001;
