@@ -123,11 +123,9 @@ void ShaftProgram::RestoreSessionState() {
     DataModel.SetCurrentCouplingIndex(DataModel.Instances().back()->Index());
   }
   // Where the job goes on. Once all are measured, that may be any: the current one was perhaps only looked at.
-  int const next = DataModel.CouplingToGoOnWith();
-  if (was(ShaftSuperState::Softfoot))
-    DataModel.Detectors.SetExpected(DataModel.CurrentCouplingIndex());
-  else if (DataModel.MustBeMeasured(next))
-    DataModel.Detectors.SetExpected(next);
+  int const next =
+      was(ShaftSuperState::Softfoot) ? DataModel.CurrentCouplingIndex() : DataModel.NextCouplingToMeasure();
+  if (was(ShaftSuperState::Softfoot) || DataModel.MustBeMeasured(next)) DataModel.Detectors.Send(next);
   SendEvent(ShaftFSMEvent::Prepare);
   if (!wasMeasuring || DataModel.IsLocked()) return;
   MeasurementModel.InstanceHandler.Resume();

@@ -66,9 +66,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
       SelectPreviousCouplingCommand, [this] { SelectCoupling(-1); }, [this] { return CanSelectCoupling(-1); })
   COMMAND(
       SelectNextCouplingCommand, [this] { SelectCoupling(1); }, [this] { return CanSelectCoupling(1); })
-  // To the next coupling without a measurement, also from the last one back to the first.
   COMMAND(
-      ContinueCommand, [this] { SelectCoupling(StepToUnmeasuredCoupling()); }, [this] { return LeadsToNextCoupling(); })
+      ContinueCommand, [this] { SelectCoupling(StepToNextCoupling()); }, [this] { return LeadsToNextCoupling(); })
   COMMAND(
       StartSoftfootCommand, [this] { StartSoftfoot(); }, [this] { return CanMeasureSoftfoot(); })
   COMMAND(OpenManualEntryDialog, [this] { OpenManualEntry(); })
@@ -128,8 +127,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   bool CanStartNewMeasurement() const;
   bool CanChangeMeasurementMethodValue() const;
   bool CanSelectCoupling(int step) const;
-  // 0 when all other couplings are measured.
-  int StepToUnmeasuredCoupling() const;
+  // To the next one that must be measured, or 0.
+  int StepToNextCoupling() const;
   bool CanMeasureSoftfoot() const;
   bool IsZeroInclinometerEnabled() const;
   QString MachineName(int side) const;

@@ -37,7 +37,10 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   LoadMeasurement();
   EmptyCutSweep();
   QString const lastJob = m_Config.LoadConfig(LastJobTag);
-  if (!lastJob.isEmpty() && lastJob != m_Session.MeasurementId()) StorePoint({});  // the detectors were elsewhere
+  if (!lastJob.isEmpty() && lastJob != m_Session.MeasurementId()) {  // the detectors were elsewhere
+    StorePoint({});
+    SetCurrentCouplingIndex(NextCouplingToMeasure());
+  }
   FindMoves();
   // An early version has forgotten the move with a deleted adjustment. Or the application was ended before the first
   // live adjustment was stored.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 
@@ -191,11 +192,12 @@ class ShaftDataModel : public BaseDataModel {
   bool IsMeasured(int coupling) const;
   // Whether the coupling has no result, or one from before a move.
   bool MustBeMeasured(int coupling) const;
-  // The next coupling that must be measured: first of those after `after`, then from the start. `after` when there is
-  // none.
-  int NextUnmeasuredCoupling(int after) const;
-  // Where the job goes on: the current coupling while it is not measured, then the next one that must be.
-  int CouplingToGoOnWith() const;
+  // A measurement was begun there, and is lost when the detectors measure elsewhere.
+  bool IsBegun(int coupling) const;
+  // Of the couplings that need something, where the user goes next: the current one, else a begun one, else the first.
+  // Without any, the current one.
+  int NextCoupling(std::function<bool(int)> const& needsIt) const;
+  int NextCouplingToMeasure() const;
   // In a train, of every coupling.
   bool HasCompleteMeasurement() const;
   std::set<int> ListOfDetectorSerials() const override;

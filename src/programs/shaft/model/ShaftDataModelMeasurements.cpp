@@ -158,9 +158,8 @@ void ShaftDataModel::UpdateMoveFlags() {
 }
 
 void ShaftDataModel::SetDetectorsMounted() {
-  int const coupling = CurrentCouplingIndex();
-  WasInterrupted |= IsTrain() && !Detectors.AreMountedAt(coupling) && !Detectors.AreStillAt(coupling);
-  Detectors.SetMounted(coupling);
+  WasInterrupted |= IsTrain() && !Detectors.AreAt(CurrentCouplingIndex());
+  Detectors.SetMounted(CurrentCouplingIndex());
 }
 
 ShaftDataModel::InstancePointer ShaftDataModel::AddInstance(ShaftMeasurementData& record) {
@@ -345,18 +344,22 @@ bool ShaftDataModel::IsMeasured(int coupling) const {
 
 bool ShaftDataModel::MustBeMeasured(int coupling) const { return !IsMeasured(coupling) || IsOutdated(coupling); }
 
-int ShaftDataModel::NextUnmeasuredCoupling(int after) const {
-  for (int i = 1; i < CouplingCount(); ++i) {
-    int const index = (after + i) % CouplingCount();
-    if (MustBeMeasured(index)) return index;
-  }
-  return after;
+bool ShaftDataModel::IsBegun(int coupling) const {
+  auto const last = LastMeasurement(coupling);
+  return last && last->IsBegun() && IsWorkedOn(*last);
 }
 
-int ShaftDataModel::CouplingToGoOnWith() const {
+int ShaftDataModel::NextCoupling(std::function<bool(int)> const& needsIt) const {
   int const current = CurrentCouplingIndex();
-  auto const last = LastMeasurement(current);
-  return (last && last->IsBegun()) || MustBeMeasured(current) ? current : NextUnmeasuredCoupling(current);
+  if (needsIt(current)) return current;
+  auto const couplings = std::views::iota(0, CouplingCount());
+  auto next = std::ranges::find_if(couplings, [&](int coupling) { return needsIt(coupling) && IsBegun(coupling); });
+  if (next == couplings.end()) next = std::ranges::find_if(couplings, needsIt);
+  return next != couplings.end() ? *next : current;
+}
+
+int ShaftDataModel::NextCouplingToMeasure() const {
+  return NextCoupling([this](int coupling) { return MustBeMeasured(coupling) || IsBegun(coupling); });
 }
 
 bool ShaftDataModel::HasCompleteMeasurement() const {

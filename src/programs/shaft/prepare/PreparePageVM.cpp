@@ -72,7 +72,7 @@ void PreparePageVM::Update() {
   // Units that were mounted elsewhere must measure before anything is adjusted.
   auto const last = m_Model.LastMeasurement(m_Model.CurrentCouplingIndex());
   SetLeadsToResult(m_Model.IsLocked() || (m_Model.HasCompleteMeasurement() && !(last && last->HasOwnDistances())));
-  bool const hasEnough = LeadsToResult() ? isComplete : m_Model.Coupling(m_Model.CouplingToGoOnWith()).DistancesOK();
+  bool const hasEnough = LeadsToResult() ? isComplete : m_Model.Coupling(m_Model.NextCouplingToMeasure()).DistancesOK();
   SetNeedsDistance(!hasEnough && !m_Model.IsLocked() && FieldMngr.HasEmptyDistance());
   UpdateItems();
   RefreshCommands();
@@ -169,7 +169,7 @@ void PreparePageVM::EnterDistances() {
 
 // Where a result is missing, such as at a machine that was added later. What was begun is finished first.
 void PreparePageVM::Measure() {
-  m_Model.SetCurrentCouplingIndex(m_Model.CouplingToGoOnWith());
+  m_Model.SetCurrentCouplingIndex(m_Model.NextCouplingToMeasure());
   m_Context.Program.SendToMeasure();
 }
 

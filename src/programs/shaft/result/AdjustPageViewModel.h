@@ -142,8 +142,6 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
 
   ShaftLiveHandler& m_Live;
   SteadyAngle m_Distance;  // from the chosen clock position
-  // The shown coupling was aligned, and a beam was lost or a unit was off.
-  bool m_MayHaveLeft = false;
   Step m_Shown;
   QString m_MessageBefore;
   double m_ShownUntil = INFINITY;  // in seconds, like the time of a frame; infinite while no other step is due

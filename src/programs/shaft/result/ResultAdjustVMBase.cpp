@@ -206,21 +206,16 @@ QString ResultAdjustVMBase::FindMissingDistance(int machines) const {
   return {};
 }
 
-QString ResultAdjustVMBase::AskForDetectors(char const* text, int coupling) {
-  bool const isKnown = coupling != CurrentCouplingIndex() || m_Model.Detectors.AreExpectedAt(coupling);
-  isKnown ? m_Model.Detectors.SetExpected(coupling) : m_Model.Detectors.SetUnknown();
-  return Format(m_Context.Services.Lexicon[text], coupling + 1);
-}
-
-QString ResultAdjustVMBase::MeasureFirst(int coupling) {
+QString ResultAdjustVMBase::MeasureFirst(int coupling) const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
   bool const isOutdated = m_Model.IsOutdated(coupling);
-  if (!IsTrainMode()) return m_Context.Services.Lexicon[isOutdated ? "ResultPage_Outdated" : "ResultPage_NoValues"];
-  return AskForDetectors(isOutdated ? "ResultPage_OutdatedAt" : "ResultPage_NoValuesAt", coupling);
+  if (!IsTrainMode()) return texts[isOutdated ? "ResultPage_Outdated" : "ResultPage_NoValues"];
+  return Format(texts[isOutdated ? "ResultPage_OutdatedAt" : "ResultPage_NoValuesAt"], coupling + 1);
 }
 
-QString ResultAdjustVMBase::SoftfootMessage(int coupling) {
-  return IsTrainMode() ? AskForDetectors("ResultPage_SoftfootAt", coupling)
-                       : m_Context.Services.Lexicon["ResultPage_Softfoot"];
+QString ResultAdjustVMBase::SoftfootMessage(int coupling) const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  return IsTrainMode() ? Format(texts["ResultPage_SoftfootAt"], coupling + 1) : texts["ResultPage_Softfoot"];
 }
 
 QString ResultAdjustVMBase::LockFeetMessage() const {

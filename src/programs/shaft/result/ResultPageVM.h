@@ -27,12 +27,6 @@ class ResultPageVM : public ResultAdjustVMBase {
   // A value of that direction is outside tolerance, at any coupling.
   NOTIFIED_READONLY(bool, VIsOutside)
   NOTIFIED_READONLY(bool, HIsOutside)
-  // Every coupling is measured; no value asks for an adjustment.
-  NOTIFIED_READONLY(bool, IsMeasured)
-  NOTIFIED_READONLY(bool, IsAligned)
-  // The number of the coupling to measure next, from 1: one without a result, one to adjust whose units were mounted
-  // elsewhere since, or one that was not measured since a machine beside it was moved; else 0.
-  NOTIFIED_READONLY(int, CouplingToMeasure)
 
   COMMAND(
       PreviousCoupling, [this] { StepCoupling(-1); }, [this] { return CurrentCouplingIndex() > 0; })
@@ -65,12 +59,21 @@ class ResultPageVM : public ResultAdjustVMBase {
   bool OnlySMachineLocked() const;
   bool LockFeetTabVisible() const override;
   double Opacity() const override { return IsVertical() ? 0.8 : 0.4; }
+  // Every coupling is measured; no value asks for an adjustment.
+  bool IsMeasured() const { return m_Need < Need::Measure; }
+  bool IsAligned() const { return m_Need < Need::Adjust; }
+  // The number of the coupling to which the main button leads to measure, from 1; else 0.
+  int CouplingToMeasure() const;
 
  private:
+  // Of a coupling. The last one comes first.
+  enum class Need { Nothing, MeasureAgain, Adjust, Measure };
+
   QObject* TrainTable() const;
   void UpdateResult(ViewUpdateFlags flags) override;
   bool IsResultOutdated() const;
   void UpdateTables();
+  Need FindNeed(ShaftCalcContext const& now, int coupling) const;
   void UpdateNextStep();
   void UpdateWarnings();
   void UpdateVerdict();
@@ -81,14 +84,16 @@ class ResultPageVM : public ResultAdjustVMBase {
   void MeasureCoupling();
   void ToggleZoom();
   NextStep FindNext() override;
-  QString ResultToAdjust();
-  QString MessageInView();
-  QString ShownResult();
+  QString ResultToAdjust() const;
+  QString MessageInView() const;
+  QString ShownResult() const;
+  QString FindSoftfootMessage() const;
 
   FullResultTableVM m_ResultTable;
   std::unique_ptr<TrainTableVM> m_TrainTable;
-  // Their numbers, from 1; 0 for none.
-  int m_CouplingToAdjust = 0, m_CouplingBeforeSoftfoot = 0;
+  // What the couplings need most, and where the user goes for that.
+  Need m_Need = Need::Nothing;
+  int m_CouplingInNeed = 0;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

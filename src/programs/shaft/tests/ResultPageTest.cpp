@@ -252,9 +252,10 @@ TEST_F(TrainResultPage, WhoIsSentToACouplingIsNotAskedWhetherTheUnitsAreThere) {
   for (bool const isSent : {true, false}) {
     Program->SendEvent(ShaftFSMEvent::Prepare);
     Model().SetCurrentCouplingIndex(2);
-    Model().Detectors.SetMounted(2);
+    Model().Detectors.SetMeasuring(2);
     EXPECT_EQ(ShowResult().Message(), "Mount both units at coupling 1 and measure again");
     isSent ? Current<ResultPageVM>().MeasureCouplingCommand()->Execute() : Program->SendEvent(ShaftFSMEvent::Measure);
+    LoseBeam();
     EXPECT_EQ(Current<MeasurementPageVM>().Message().startsWith("Units at"), !isSent);
   }
 }
