@@ -100,6 +100,7 @@ class PointTableVM : public ViewModelBase {
 
   Listing const m_Listing;
   std::vector<QUuid> m_Order;  // of the points that had a distance when the keypad opened
+  int m_Deleted = -1;          // where a point was deleted on this visit; the next new one takes its place in m_Order
 };
 
 }  // namespace Kavrel::Orvo::Straightness
