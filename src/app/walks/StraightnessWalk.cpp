@@ -168,6 +168,8 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   App->Picture("straightness-shaken");
   EXPECT_EQ(Program().MeasurementLogic.CurrentData().MeasuredCount, 1);
   Devices().ShakeWarning = false;
+  WaitForMessage("No value was taken. If the laser or a point was moved, measure all again");
+  App->Picture("straightness-no-value-shaken");
   App->Application.DeviceManager.SetCurrentFilterLevel(0);
   for (double const high : {0.4, 0.3}) {
     MoveTo(high, 0);

@@ -194,15 +194,15 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
   }
 }
 
-// After a break, the page has asked for the laser before the value. It asks again only if the laser was shaken since.
-TEST_F(ContinueTest, WhoGetsNoValueIsCalledBackAndThenAskedForTheLaserIfItWasShaken) {
+TEST_F(ContinueTest, WhoGetsNoValueIsCalledBackAndAskedForTheLaserInOneSentence) {
   QString const noValue = "No value was taken. Take it again at the marked point",
-                moved = "If the laser or a point was moved, measure all again",
+                moved = "If the laser or a point was moved, measure all again", both = "No value was taken. " + moved,
                 next = "Put the detector on the marked point and take a value";
-  for (auto const& [hasBreak, isShaken, messages] : {std::tuple(false, true, std::vector{next, noValue, moved, next}),
-                                                     {true, true, {moved, noValue, moved, next}},
-                                                     {true, false, {moved, noValue, next}}}) {
-    SCOPED_TRACE(messages.size() + 10 * hasBreak);
+  for (auto const& [hasBreak, isShaken, messages] : {std::tuple(false, false, std::array{next, noValue, next}),
+                                                     {false, true, {next, both, next}},
+                                                     {true, false, {moved, both, next}},
+                                                     {true, true, {moved, both, next}}}) {
+    SCOPED_TRACE(2 * hasBreak + isShaken);
     Begin({"", ProgramType::Straightness, {{0, 0.1}}});
     if (hasBreak) {
       Return(Absence::MainMenu);
@@ -220,11 +220,11 @@ TEST_F(ContinueTest, WhoGetsNoValueIsCalledBackAndThenAskedForTheLaserIfItWasSha
       ReportOfLaser(Node::Ok);
     } else {
       Finish(NAN);
+      Wait(1, 0.2);
     }
-    for (std::size_t i = 1; i < messages.size(); ++i) {
-      EXPECT_EQ(Page().Message(), messages[i]);
-      Take(0.2);
-    }
+    EXPECT_EQ(Page().Message(), messages[1]);
+    Take(0.2);
+    EXPECT_EQ(Page().Message(), messages[2]);
   }
 }
 
