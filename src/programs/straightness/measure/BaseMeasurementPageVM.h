@@ -30,7 +30,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   COMMAND(
       TakeValueCommand, [this] { TakeValue(); }, [this] { return CanTakeValue(); })
   COMMAND(
-      ClearValuesCommand, [this] { ClearValues(); }, [this] { return Logic().CanClearPoint(PointToClear()); })
+      ClearValuesCommand, [this] { ClearValues(); }, [this] { return Logic().CanClearPoint(ActivePoint()); })
   COMMAND(DistancesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Distance); })
   COMMAND(DevicesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Prepare); })
   COMMAND(ResultCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Result); })
@@ -56,8 +56,8 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   // Another point is active, its readings changed, or the detector has a new live view.
   virtual void ShowActivePoint() = 0;
   virtual bool ShowsLaser(LiveDeviceSlotVM const& view) const = 0;
-  // The nearest row below the active one that `isMissing`, or else the nearest above; -1 without any.
-  int FindNextRow(std::function<bool(ResultTableRow const&)> const& isMissing) const;
+  // The nearest row below the active one that has no value or no centre, or else the nearest above; -1 without any.
+  int FindNextRow() const;
   // The user may go on to the next point without a value. At a bore, the list of its values shows that one is missing.
   bool LacksValue() const {
     return Logic().MeasurementFSM.HasLastValueFailed() && !Logic().IsBoreCenter() && !IsComplete();
@@ -66,8 +66,8 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   void SetStatus(char const* message, bool canTakeValue);
 
   StraightnessMeasurementLogic& Logic() const { return m_Context.Logic; }
-  // The null id in an empty table.
-  QUuid ActivePoint() const { return ResultTable.ActiveRow() ? ResultTable.ActiveRow()->Id : QUuid(); }
+  // Where the detector is. The table marks it, except while distances are typed.
+  QUuid ActivePoint() const { return QUuid(m_Context.DataModel.StoredPoint()); }
   // Null when the detector's live view is of another kind.
   template <class T>
   T* DetectorView() const {
@@ -83,12 +83,12 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   ReferenceModesViewModel* GetReferenceMode() { return &ReferenceMode; }
   FilterSelectionVM* GetFilter() { return &m_Context.FilterSelection; }
   void SetUpView(LiveDeviceSlotVM& view);
+  bool IsMissing(ResultTableRow const& row) const;
   int PositionToContinue() const;
   void OnActiveRowChanged();
   void OnStateChanged(State state);
   QString FindDetectorMessage() const;
   void TakeValue();
-  QUuid PointToClear() const;
   void ClearValues();
 
   std::optional<MeasurementDialogs> m_Dialogs;

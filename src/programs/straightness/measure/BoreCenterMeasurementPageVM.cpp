@@ -44,7 +44,8 @@ void BoreCenterMeasurementPageVM::ShowActivePoint() {
   bool const hasCentre = bore && HasAngleSpread(angles);
   if (!hasCentre) m_ChosenAgain = {};
   SetResultTableEnabled(angles.empty() || hasCentre || !Logic().DistancesReady());
-  SetNextRow(hasCentre ? FindNextRow([](auto const& row) { return std::isnan(row.V) && std::isnan(row.H); }) : -1);
+  SetNextRow(hasCentre ? FindNextRow() : -1);
+  SetActiveResultTableRowIndex(bore ? bore->Number : 0);
   SetActiveResultTableRowName(bore ? bore->Name : QString());
   SetActiveResultTableRowDistance(bore ? bore->Distance : NAN);
   SetCurrentVerticalResult(hasCentre ? bore->V : NAN);

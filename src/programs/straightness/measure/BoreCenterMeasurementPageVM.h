@@ -31,6 +31,8 @@ class BoreCenterMeasurementPageVM : public BaseMeasurementPageVM {
   NOTIFIED_READONLY(bool, ResultTableEnabled, true)
   // The row of the bore to measure next, counted from 0, once the active one has its centre; otherwise -1.
   NOTIFIED_READONLY(int, NextRow, -1)
+  // Of the active bore, whose number counts from 1.
+  NOTIFIED_READONLY(int, ActiveResultTableRowIndex)
   NOTIFIED_READONLY(QString, ActiveResultTableRowName)
   NOTIFIED_READONLY(double, ActiveResultTableRowDistance, NAN)
   // The centre; NaN until the angles are spread widely enough.

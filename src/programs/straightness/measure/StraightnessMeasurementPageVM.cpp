@@ -15,7 +15,7 @@ void StraightnessMeasurementPageVM::OnEnter() {
 
 // To the next point without a reading, or else to the next row.
 void StraightnessMeasurementPageVM::MoveOn() {
-  int const next = FindNextRow([this](auto const& row) { return !m_Context.DataModel.IsMeasured(row.Id); });
+  int const next = FindNextRow();
   ResultTable.SetActiveRow(next >= 0 ? next : ResultTable.ActiveIndex() + 1);
 }
 

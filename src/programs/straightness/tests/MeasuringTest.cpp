@@ -245,8 +245,12 @@ TEST_F(MeasuringTest, TheLiveValueIsRelativeToTheReferenceLine) {
   Logic().TrySetRefPoint(Id(0));
   Logic().TrySetRefPoint(Id(1));
   for (int i = 0; i < 200; ++i) Send(0.45);
-  // The line is at 0.4 at the third point.
-  EXPECT_NEAR(dynamic_cast<PsdDeviceVM&>(*Page().Slots.Named(DetectorSlotName)->DeviceVM()).V(), 0.05, 1e-6);
+  // The line is at 0.4 at the third point, where the detector stays while distances are typed.
+  auto const& live = dynamic_cast<PsdDeviceVM&>(*Page().Slots.Named(DetectorSlotName)->DeviceVM());
+  EXPECT_NEAR(live.V(), 0.05, 1e-6);
+  Page().ResultTable.EditDistanceCommand()->Execute(0);
+  Send(0.45);
+  EXPECT_NEAR(live.V(), 0.05, 1e-6);
 }
 
 // A new distance may be the old one of the next point, or lie beyond it.
@@ -519,6 +523,15 @@ TEST_F(BoreMeasuringTest, AStartedBoreMustHaveACentreBeforeAnotherIsChosen) {
   EXPECT_TRUE(Question().endsWith("If the laser was moved, clear all bores."));
   Answer("yes");
   EXPECT_TRUE(Bore().ResultTableEnabled());
+}
+
+TEST_F(BoreMeasuringTest, WhileDistancesAreTypedThePageShowsTheBoreOfTheDetector) {
+  for (double const angle : {0, 90, 180}) Take(0, angle);
+  Bore().ResultTable.EditDistanceCommand()->Execute(1);
+  EXPECT_EQ(Bore().MeasuredValues.Count(), 3);
+  EXPECT_EQ(Bore().ActiveResultTableRowIndex(), 1);
+  Take(0, 270);
+  EXPECT_EQ(Data().CurrentData()[0].Values.size(), 4);
 }
 
 TEST_F(BoreMeasuringTest, WhoBeginsAtTheFarEndIsLedToTheNearestBore) {

@@ -19,7 +19,7 @@ Card {
 
         PlainText {
             width: parent.width
-            text: Converters.StringFormat(qsTrId("BoreCenter_MeasurementPage_Bore"), root.vm.ResultTable.ActiveIndex + 1) + "  " + root.vm.ActiveResultTableRowName
+            text: Converters.StringFormat(qsTrId("BoreCenter_MeasurementPage_Bore"), root.vm.ActiveResultTableRowIndex) + "  " + root.vm.ActiveResultTableRowName
             font.weight: Font.Medium
         }
         PlainText {
