@@ -39,7 +39,7 @@ void MountingQuestion::Ask(std::function<void()> const& goOn) {
   m_Question.Ask([&] {
     return DialogBuilder(m_Popups)
         .Title(texts["Shaft_Mounting_Title"])
-        .Message(texts["Shaft_Mounting_Body"])
+        .Message(texts[m_Model.IsHorizontal() ? "Shaft_Mounting_Body" : "Shaft_Mounting_Body_Vertical"])
         .OnClose(m_Question.Answering([this, coupling] {
           m_Typed.erase(coupling);
           m_Model.UpdateNeeded(UpdateFlags::CouplingDistances);  // the page shows the old ones again
