@@ -6,7 +6,8 @@ void GeoBaseDataModel::SetNumberOfMeasurePoints(int count) {
   int const columns = count / Rows;
   if (columns == Entity.Columns() || columns < 2 || columns > MaxColumns) return;
   bool const isChanged = Change([&] {
-    m_Stored->XDeltas.resize(columns - 1, NAN);
+    std::ranges::copy(m_Stored->XDeltas, m_XDeltas.begin());
+    m_Stored->XDeltas.assign(m_XDeltas.begin(), m_XDeltas.begin() + columns - 1);
     m_Stored->NamingConvention = IsTwist() ? NamingConvention::Alphabet : NamingConvention::ABNumbers;
     m_Stored->ReferencePointsGridCoordinates.clear();
     auto const discarded = m_Sections;

@@ -90,6 +90,8 @@ class GeoBaseDataModel : public BaseDataModel {
   std::shared_ptr<GeoBasePart> m_Part;
   std::shared_ptr<CartesianEntitySO> m_Stored;
   std::vector<GeoSection> m_Sections;
+  // The stored ones, and those that a smaller number of points has left out.
+  std::vector<double> m_XDeltas = std::vector<double>(MaxColumns, NAN);
 };
 
 }  // namespace Kavrel::Orvo::GeoBase

@@ -383,6 +383,14 @@ TEST_F(Flatness, AnotherPointCountAsksFirstAndKeepsTheDistances) {
   EXPECT_EQ(fields.join(' '), "A1-A2=500 A2-A3=1000 A1-B1=800");
 }
 
+TEST_F(Flatness, DistancesStayWhenTheNumberOfPointsIsCorrected) {
+  SetPointCount(16);
+  SetSpacings({100, 200, 300, 400, 500, 600, 700, 800});
+  for (int const count : {4, 16}) SetPointCount(count);
+  double expected = 0;
+  for (auto const& [key, value] : Data().Spacings()) EXPECT_EQ(value, expected += 100) << key.toStdString();
+}
+
 TEST_F(Flatness, DamagedStoredDataIsIgnoredOrRefused) {
   MeasureTable();
   Page().SetReferenceMode(Custom);
