@@ -32,19 +32,16 @@ bool GeoSectionMeasurementHandler::IsBoundToAnotherDetector() const {
   return m_M && bound != 0 && bound != m_M->SerialNumber();
 }
 
-// Each detector has its own height above its base, so the readings of two cannot be compared.
-bool GeoSectionMeasurementHandler::WouldMixDetectors() const {
-  auto const& points = Section(m_Current.Section).Points;
-  return IsBoundToAnotherDetector() &&
-         std::any_of(points.begin() + 1, points.end(), [](auto const& point) { return point.IsMeasured(); });
+bool GeoSectionMeasurementHandler::HasOtherBeam() const {
+  std::int32_t const bound = Section(m_Current.Section).LaserSerialNumber;
+  return m_Laser != 0 && bound != 0 && bound != m_Laser;
 }
 
-bool GeoSectionMeasurementHandler::HasOtherBeam() const {
-  GeoSection const& section = Section(m_Current.Section);
-  if (m_Laser == 0 || section.LaserSerialNumber == 0 || m_Laser == section.LaserSerialNumber) return false;
-  for (int point = 0; point < section.Count(); ++point)
-    if (point != m_Current.Point && section.Points[point].IsMeasured()) return true;
-  return false;
+// Each detector has its own height above its base, and each laser its own beam.
+bool GeoSectionMeasurementHandler::WouldMixValues() const {
+  auto const& points = Section(m_Current.Section).Points;
+  auto const others = std::ranges::count_if(points, &GeoMeasurementPoint::IsMeasured) - IsMeasured(m_Current);
+  return others > 0 && (IsBoundToAnotherDetector() || HasOtherBeam());
 }
 
 // Updates the status, and returns whether a value can be taken.
@@ -73,7 +70,9 @@ bool GeoSectionMeasurementHandler::IsDoneInNext() const {
 
 void GeoSectionMeasurementHandler::MoveTo(Position position) {
   m_Current = position;
-  if (position.Section >= 0) m_DataModel.StorePoint(QString("%1.%2").arg(position.Section).arg(position.Point));
+  m_Attempt.HasFailed = false;
+  SetActive(position.Section >= 0);
+  if (Active()) m_DataModel.StorePoint(QString("%1.%2").arg(position.Section).arg(position.Point));
   PointChanged();
 }
 
@@ -86,8 +85,7 @@ auto GeoSectionMeasurementHandler::LastPosition() const -> std::optional<Positio
 }
 
 void GeoSectionMeasurementHandler::OnActivated() {
-  SetActive(true);
-  if (m_Current.Section >= 0) return;
+  if (Active()) return;
   int const end = static_cast<int>(m_DataModel.Sections().size()) - 1;
   auto const begin = LastPosition() ? LastPosition() : FirstUnmeasured(0);
   MoveTo(begin.value_or(Position{end, Section(end).Count() - 1}));
@@ -100,9 +98,8 @@ void GeoSectionMeasurementHandler::Acquire() {
 }
 
 void GeoSectionMeasurementHandler::StoreValue() {
-  m_Attempt.HasFailed = false;
   m_DataModel.SetVValueForPoint(m_Current.Section, m_Current.Point, m_M->DataMeasure.Psd0Y());
-  if (auto const next = FirstUnmeasured(m_Current.Section)) MoveTo(*next);
+  MoveTo(FirstUnmeasured(m_Current.Section).value_or(m_Current));
 }
 
 void GeoSectionMeasurementHandler::Clear(Position position) {

@@ -23,7 +23,6 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
 
  public:
   static constexpr char const* MODULE = "GeoSectionMeasurementHandler";
-  // May be called late, and after the handler is destroyed.
   using Answer = std::function<void()>;
 
   explicit GeoSectionMeasurementHandler(GeoBaseDataModel& dataModel);
@@ -41,6 +40,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   void RemoveLastValue() { m_Fsm.Fire(Events::RemoveLastValue); }
   void RemeasurePoint(int section, int point);
 
+  // At the active point.
   bool HasLastValueFailed() const { return m_Attempt.HasFailed; }
 
   // Both are -1 while the handler is inactive.
@@ -51,10 +51,11 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
 
   // The section was started with another detector. Its first point may be taken with any; that starts it again.
   bool DifferentDetectorChoosen() const;
-  // The values of the section were taken against the beam of another device.
+  // The section was measured against the beam of another device.
   bool HasOtherBeam() const;
 
-  // Questions to the user. Without a subscriber the border warning is accepted, and the others are cancelled.
+  // Questions to the user, each to be answered once. Without a subscriber the border warning is accepted, and the
+  // others are cancelled.
   Event<Answer, Answer> BorderWarningUserInteraction;  // accept, decline
   Event<> CancelBorderWarningUserInteraction;
   Event<Answer, Answer> ConfirmRemovePointUserInteraction;            // measure again, cancel
@@ -96,7 +97,11 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
 
   void DefineMeasuring();
   void DefineRemoving();
-  Answer AnswerWith(Events event);
+  // What the user can do follows from the state and the active point.
+  void UpdateProperties(States state);
+  Answer AnswerWith(Events event) {
+    return [this, event] { m_Fsm.Fire(event); };
+  }
 
   GeoSection const& Section(int index) const { return m_DataModel.Sections().at(index); }
   bool IsMeasured(Position at) const { return Section(at.Section).Points.at(at.Point).IsMeasured(); }
@@ -105,7 +110,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   std::optional<Position> LastPosition() const;
   bool IsDoneInNext() const;
   bool IsBoundToAnotherDetector() const;
-  bool WouldMixDetectors() const;
+  bool WouldMixValues() const;
   void StartSectionAgain();
   bool CheckObstacles();
   void MoveTo(Position position);
@@ -121,9 +126,8 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   std::int32_t m_Laser = 0;
   Position m_Current, m_Requested;
   ValueAttempt m_Attempt;
-  int m_Question = 0;  // of the open question; answers to earlier ones are ignored
   StateMachine<States, Events> m_Fsm;
-  Subscription m_Failed;
+  std::array<Subscription, 2> m_FsmEvents;
 };
 
 }  // namespace Kavrel::Orvo::GeoBase

@@ -6,16 +6,13 @@
 namespace Kavrel::Orvo::GeoBase {
 
 GeoSectionMeasurementHandler::GeoSectionMeasurementHandler(GeoBaseDataModel& dataModel) : m_DataModel(dataModel) {
-  m_Failed = m_Fsm.Failed.Subscribe([](auto const& error) { Log::Exception(MODULE, error); });
+  m_FsmEvents = {m_Fsm.Failed.Subscribe([](auto const& error) { Log::Exception(MODULE, error); }),
+                 m_Fsm.Completed.Subscribe([this](States, States state) { UpdateProperties(state); })};
   m_Fsm.In(States::Active)
       .Contains({States::Obstacles, States::Idle, States::Acquiring, States::Done, States::BorderWarning,
                  States::RemoveSectionOrPoint, States::ConfirmRemove, States::ConfirmNewDetector})
       .OnEntry([this] { OnActivated(); });
-  m_Fsm.In(States::Inactive).OnEntry([this] {
-    SetActive(false);
-    MoveTo({});
-    SetCanRemoveLastValue(false);
-  });
+  m_Fsm.In(States::Inactive).OnEntry([this] { MoveTo({}); });
   m_Fsm.In(States::Inactive).On(Events::Activate).GoTo(States::Active);
   m_Fsm.In(States::Active).On(Events::Inactivate).GoTo(States::Inactive);
   DefineMeasuring();
@@ -23,28 +20,24 @@ GeoSectionMeasurementHandler::GeoSectionMeasurementHandler(GeoBaseDataModel& dat
   m_Fsm.Start(States::Inactive);
 }
 
-auto GeoSectionMeasurementHandler::AnswerWith(Events event) -> Answer {
-  return [self = QPointer(this), question = m_Question, event] {
-    if (self && self->m_Question == question) self->m_Fsm.Fire(event);
-  };
+void GeoSectionMeasurementHandler::UpdateProperties(States state) {
+  using enum States;
+  bool const isAsking = state == RemoveSectionOrPoint || state == ConfirmRemove || state == ConfirmNewDetector;
+  SetAcquiring(state == Acquiring);
+  SetCanTakeValue(state == Idle && (m_Current.Point == 0 || !IsMeasured(m_Current)));
+  SetCanRemoveLastValue(!isAsking && (m_Current.Point > 0 || m_Current.Section > 0));
 }
 
 void GeoSectionMeasurementHandler::DefineMeasuring() {
-  auto const updateCanRemove = [this] { SetCanRemoveLastValue(m_Current.Point > 0 || m_Current.Section > 0); };
-
   auto obstacles = m_Fsm.In(States::Obstacles);
-  obstacles.OnEntry(updateCanRemove).OnEntry([this] {
+  obstacles.OnEntry([this] {
     if (CheckObstacles()) m_Fsm.Fire(Events::Idle);
   });
   obstacles.On(Events::Idle).GoTo(States::Idle);
 
   auto idle = m_Fsm.In(States::Idle);
-  idle.OnEntry([this] { SetCanTakeValue(m_Current.Point == 0 || !IsMeasured(m_Current)); });
-  idle.OnExit([this] { SetCanTakeValue(false); });
   idle.On(Events::Obstacles).GoTo(States::Obstacles);
-  idle.On(Events::BeginAcquire)
-      .If([this] { return WouldMixDetectors() || HasOtherBeam(); })
-      .GoTo(States::ConfirmNewDetector);
+  idle.On(Events::BeginAcquire).If([this] { return WouldMixValues(); }).GoTo(States::ConfirmNewDetector);
   idle.On(Events::BeginAcquire)
       .If([this] { return CanTakeValue() && m_M->BorderWarningPresent(); })
       .GoTo(States::BorderWarning);
@@ -52,7 +45,6 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
 
   auto warning = m_Fsm.In(States::BorderWarning);
   warning.OnEntry([this] {
-    ++m_Question;
     if (!BorderWarningUserInteraction.HasSubscribers()) return m_Fsm.Fire(Events::BorderWarningAccepted);
     BorderWarningUserInteraction(AnswerWith(Events::BorderWarningAccepted), AnswerWith(Events::BorderWarningDeclined));
   });
@@ -67,30 +59,20 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
     m_AcquiringDetector = m_M;
     m_Attempt.Begin(*m_M);
     SetAcquireProgress(0);
-    SetAcquiring(true);
   });
   acquiring.OnExit([this] {
     if (m_AcquiringDetector) m_AcquiringDetector->SetThresholdActive();
-    SetAcquiring(false);
-    m_Attempt.HasFailed = true;  // unless it is stored now
   });
-  acquiring.On(Events::AbortAcquire).GoTo(States::Obstacles);
+  acquiring.On(Events::AbortAcquire).GoTo(States::Obstacles).Do([this] { m_Attempt.HasFailed = true; });
   acquiring.On(Events::AcquireDone).If([this] { return IsDoneInNext(); }).GoTo(States::Done).Do([this] {
     StoreValue();
   });
   acquiring.On(Events::AcquireDone).GoTo(States::Obstacles).Do([this] { StoreValue(); });
 
-  m_Fsm.In(States::Done).OnEntry(updateCanRemove).OnEntry([this] {
-    SetMeasurementStatus(MeasurementState::Positioning);
-  });
+  m_Fsm.In(States::Done).OnEntry([this] { SetMeasurementStatus(MeasurementState::Positioning); });
 }
 
 void GeoSectionMeasurementHandler::DefineRemoving() {
-  auto const startQuestion = [this] {
-    ++m_Question;
-    SetCanRemoveLastValue(false);
-  };
-
   auto active = m_Fsm.In(States::Active);
   active.On(Events::RemoveLastValue)
       .If([this] { return m_Current.Section > 0 && m_Current.Point == 0; })
@@ -101,7 +83,7 @@ void GeoSectionMeasurementHandler::DefineRemoving() {
   active.On(Events::RemeasurePoint).GoTo(States::ConfirmRemove);
 
   auto removing = m_Fsm.In(States::RemoveSectionOrPoint);
-  removing.OnEntry(startQuestion).OnEntry([this] {
+  removing.OnEntry([this] {
     if (!RemoveSectionOrPointUserInteraction.HasSubscribers()) return m_Fsm.Fire(Events::RemoveCancel);
     RemoveSectionOrPointUserInteraction(AnswerWith(Events::RemoveSection), AnswerWith(Events::RemovePoint),
                                         AnswerWith(Events::RemoveCancel));
@@ -111,7 +93,7 @@ void GeoSectionMeasurementHandler::DefineRemoving() {
   removing.On(Events::RemoveCancel).GoTo(States::Active);
 
   auto confirming = m_Fsm.In(States::ConfirmRemove);
-  confirming.OnEntry(startQuestion).OnEntry([this] {
+  confirming.OnEntry([this] {
     if (!IsMeasured(m_Requested)) return m_Fsm.Fire(Events::RemovePoint);
     if (!ConfirmRemovePointUserInteraction.HasSubscribers()) return m_Fsm.Fire(Events::RemoveCancel);
     ConfirmRemovePointUserInteraction(AnswerWith(Events::RemovePoint), AnswerWith(Events::RemoveCancel));
@@ -120,7 +102,7 @@ void GeoSectionMeasurementHandler::DefineRemoving() {
   confirming.On(Events::RemoveCancel).GoTo(States::Active);
 
   auto newDetector = m_Fsm.In(States::ConfirmNewDetector);
-  newDetector.OnEntry(startQuestion).OnEntry([this] {
+  newDetector.OnEntry([this] {
     if (!ConfirmNewDetectorUserInteraction.HasSubscribers()) return m_Fsm.Fire(Events::RemoveCancel);
     ConfirmNewDetectorUserInteraction(AnswerWith(Events::RemoveSection), AnswerWith(Events::RemoveCancel));
   });

@@ -33,13 +33,8 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(Handler().SubscribePropertyChanged([this](auto&, auto) { UpdateStatus(); }));
   WhileShown(Model().OffsetChanged, [this] { RefreshCommands(); });
   WhileShown(devices.DeviceSelected, [this](DeviceSlot&, IDevice*) { UpdateStatus(); });
-  WhileShown(devices.DeviceStateChanged, [this](IDevice&) { UpdateStatus(); });
-  WhileShown(devices.DeviceUpdated, [this](IDevice&) {
-    SetLiveHeight(Model().LiveHeight());
-    ShowMessage();
-    bool const isLive = ReadinessOf(Model().M()) == Readiness::Ready;
-    if (std::exchange(m_IsLive, isLive) != isLive) RefreshCommands();
-  });
+  for (auto* const event : {&devices.DeviceStateChanged, &devices.DeviceUpdated})
+    WhileShown(*event, [this](IDevice&) { UpdateStatus(); });
   WhileShown(m_Context.Services.Sessions, &SessionManager::IsLockedChanged, [this] { FollowLock(); });
   FollowLock();
 }
@@ -109,11 +104,9 @@ void MeasurementPageVM::UpdateStatus() {
   SetNeedsDevices(readiness < Readiness::Connecting || m_Wait.IsOver());
   SetLiveHeight(Model().LiveHeight());
   SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());
-  ShowMessage();
+  SetMessage(Handler().Active() ? FindMessage() : QString());
   RefreshCommands();
 }
-
-void MeasurementPageVM::ShowMessage() { SetMessage(Handler().Active() ? FindMessage() : QString()); }
 
 QString MeasurementPageVM::FindMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
@@ -159,7 +152,6 @@ QString MeasurementPageVM::FindMovedMessage() const {
 
 // A section that was begun goes on with its own detector, or from its first point with another one.
 QString MeasurementPageVM::FindDetectorMessage() const {
-  if (Handler().ActiveSection() < 0) return {};
   Lexicon const& texts = m_Context.Services.Lexicon;
   GeoSection const& section = m_Context.DataModel.Sections().at(Handler().ActiveSection());
   QString const first = section.Points.front().Label();

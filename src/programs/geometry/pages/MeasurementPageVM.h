@@ -38,13 +38,13 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
       UndoMeasuredValueCommand, [this] { Handler().RemoveLastValue(); },
       [this] { return IsTwist() && Handler().CanRemoveLastValue(); })
   COMMAND(
-      ZeroCommand, [this] { Model().Zero(); }, [this] { return m_IsLive; })
+      ZeroCommand, [this] { Model().Zero(); }, [this] { return IsLive(); })
   COMMAND(
       HalveCommand,
       [this] {
         if (m_HalveTap.Accepts()) Model().HalveOffset();
       },
-      [this] { return m_IsLive; })
+      [this] { return IsLive(); })
   COMMAND(
       FullCommand, [this] { Model().ResetOffset(); }, [this] { return Model().HasOffsets(); })
   COMMAND(ToggleZoomCommand, [this] { SetIsZoomed(!IsZoomed()); })
@@ -68,12 +68,12 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   GeoBaseMeasurementModel& Model() const { return m_Context.MeasurementModel; }
   GeoSectionMeasurementHandler& Handler() const { return Model().SectionHandler; }
 
+  bool IsLive() const { return ReadinessOf(Model().M()) == Readiness::Ready; }
   void TakeValue();
   void BuildList();
   void UpdateList();
   void UpdateStatus();
   void FollowLock();
-  void ShowMessage();
   QString FindMessage() const;
   QString FindMovedMessage() const;
   QString FindDetectorMessage() const;
@@ -83,7 +83,6 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   std::optional<MeasurementQuestions> m_Questions;
   ConnectionWait m_Wait{m_Context.Services.Frames, [this] { UpdateStatus(); }};
   bool m_IsCompleteJobUndone = false;  // all points were measured before the last undos
-  bool m_IsLive = false;               // the newest reading of M is a present one
   DoubleTapGuard m_DoubleTap{m_Context.Services.Frames}, m_HalveTap{m_Context.Services.Frames};
 };
 

@@ -101,6 +101,16 @@ TEST_F(Twist, EachSectionBeginsWithAimingS) {
   }
 }
 
+// Somebody pushed S, so the beam was lost.
+TEST_F(Twist, WhoBeginsASectionAgainAfterAFailedValueIsAskedToAimS) {
+  Take({0, 0, 0, 0});
+  Handler().TakeValue();
+  for (double const height : {double(NAN), double(NAN), double(NAN), 0.0}) Read(height);
+  EXPECT_EQ(Program->MeasurementVM.Message(), "No value was taken. Take it again at the marked point");
+  Handler().RemoveLastValue();
+  EXPECT_EQ(Program->MeasurementVM.Message(), "Aim S so that it meets M at both ends of the arrow");
+}
+
 TEST_F(Twist, MeasuringGoesOnWhenSIsTakenOutOfItsSlot) {
   Take({0});
   Slot(1).ClearSelected();
