@@ -38,7 +38,7 @@ class MachineChoiceViewVM : public SetupPageVM {
 
   int const m_MachineIndex;
   int const m_FootCountBefore;
-  std::vector<std::pair<int, int>> const m_LockedBefore = LockedFeet();
+  std::vector<std::pair<int, int>> m_LockedBefore = LockedFeet();
 };
 
 }  // namespace Kavrel::Orvo::Shaft
