@@ -168,7 +168,7 @@ double SimpleSoftfootModel::Lever(SoftfootReading const& reading, SoftfootMachin
   int const count = static_cast<int>(feet.Feet.size());
   if (count < 2) throw std::logic_error("Softfoot: The machine must have at least 2 pairs of feet!");
   OffsetAngleDistances distances = CouplingDistances;
-  if (double const sm = EarlierSM[static_cast<int>(machine)]; !std::isnan(sm)) distances.DistanceSM = sm;
+  if (double const sm = MeasuredSM[static_cast<int>(machine)]; !std::isnan(sm)) distances.DistanceSM = sm;
   double const foot = feet.GlobalDistance(end == SoftFootEnd::Front ? 0 : count - 1, distances);
   double const s = reading.Stationary.FixtureOffset, m = reading.Movable.FixtureOffset;
   return NumberOrNone((distances.DistanceSC + foot - s) / (distances.DistanceSM - s - m));

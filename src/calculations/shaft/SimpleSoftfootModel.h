@@ -42,8 +42,8 @@ struct SimpleSoftfootFoot {
 class SimpleSoftfootModel : public IOffsetAngle {
  public:
   OffsetAngleDistances CouplingDistances;
-  // The distance between the detectors for a machine that was measured when it was another one; else NaN.
-  std::array<double, 2> EarlierSM{NAN, NAN};
+  // The distance between the detectors when they measured each machine. NaN: the present one.
+  std::array<double, 2> MeasuredSM{NAN, NAN};
   SimpleShaftMachine Smachine{true};
   SimpleShaftMachine Mmachine{false};
 

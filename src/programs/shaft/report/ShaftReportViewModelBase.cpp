@@ -220,7 +220,7 @@ QString ShaftReportViewModelBase::SoftfootTime(SoftfootDataModel const& softfoot
                                                std::initializer_list<SoftfootMachine> machines) const {
   std::vector<QDateTime> times;
   for (SoftfootMachine const machine : machines)
-    if (softfoot.AllFeetMeasured(machine))
+    if (softfoot.SoftfootIsMeasuredForMachine(machine))
       std::ranges::copy(softfoot.MeasurementTimes(machine), std::back_inserter(times));
   if (times.empty()) return {};
   auto const [oldest, newest] = std::ranges::minmax(times);

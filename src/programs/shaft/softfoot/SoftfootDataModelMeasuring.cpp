@@ -15,16 +15,14 @@ void SoftfootDataModel::Shutdown() {
 }
 
 bool SoftfootDataModel::CanMeasure(int foot) const {
-  return !IsLocked() && FootModel::IsIndex(foot) && Of(FootModel(foot).Machine).CanBeMeasured;
+  return !IsLocked() && FootModel::IsIndex(foot) && IsAvailable(FootModel(foot).Machine);
 }
 
 void SoftfootDataModel::ChangeFoot(int foot) {
   FinalizeCurrentFoot();
   // Readings from both couplings must not get into one file.
-  if (!CanMeasure(foot) || ResultDataModel(FootModel(foot).Machine)) return;
+  if (!CanMeasure(foot) || IsFromOtherCoupling(FootModel(foot).Machine)) return;
   m_LastSelectedMachine = FootModel(foot).Machine;
-  // They are from a coupling that has been removed.
-  if (Of(m_LastSelectedMachine).HasOnlyOtherSide) ClearMachine(m_LastSelectedMachine);
   m_Detectors->RestartFilters();
   SetCurrentFoot(foot);
 }
@@ -36,20 +34,15 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
   if (isMeasured && hasReadings) {
     try {
       Change([&] {
-        Of(foot.Machine).Storage->FinishRun(foot, m_NumberOfMeasurements[foot.Index] + 1);
+        Machine const& machine = Of(foot.Machine);
+        machine.Storage->FinishRun(foot, machine.Stored.LastRuns[foot.Number - 1].Number + 1);
         EndMeasurements(MachineIndex(foot.Machine));
-        // The result is still the one from before this foot.
-        auto& toRepeat = Of(foot.Machine).ToRepeat;
-        int const first = FootModel::FirstIndex(foot.Machine);
-        if (toRepeat.empty() && SoftfootIsMeasuredForMachine(foot.Machine))
-          toRepeat = {first, first + 1, first + 2, first + 3};
-        toRepeat.erase(foot.Index);
       });
     } catch (FileError const& error) {
       ReportStoreFailure(error);
     }
   }
-  SyncMeasurementDataForMachine(foot.Machine, false);
+  SyncMeasurementDataForMachine(foot.Machine);
   // A noise level that is not known yet is determined at the next foot.
   m_NoiseLevelList.clear();
   SetCurrentFoot(0);
@@ -89,8 +82,7 @@ void SoftfootDataModel::ClearMachine(SoftfootMachine machine) {
     m_Part->Machines.at(MachineIndex(machine)).ForgetOriginOfSoftfoot();
   });
   if (!isCleared) return;
-  SetFeetDistances(machine);
-  SyncMeasurementDataForMachine(machine, false);
+  SyncMeasurementDataForMachine(machine);
   RaiseValuesChanged(machine);
 }
 
@@ -127,8 +119,10 @@ void SoftfootDataModel::StartRun(FootModel const& foot) {
 void SoftfootDataModel::Record(FootModel const& foot, DataPoint const& point, SoftfootReading const& reading) {
   std::size_t const knownDetectors = m_Part->SoftfootPart ? m_Part->SoftfootPart->Detectors.size() : 0;
   try {
-    if (m_IsRunNew) Of(foot.Machine).Storage->StartRun();
-    Of(foot.Machine).Storage->Add(point);
+    Machine const& machine = Of(foot.Machine);
+    // The file of a machine that was not measured may have readings from a coupling that has been removed.
+    if (m_IsRunNew) machine.Stored.Coupling ? machine.Storage->StartRun() : machine.Storage->Clear();
+    machine.Storage->Add(point);
   } catch (FileError const& error) {
     return ReportStoreFailure(error);
   }

@@ -43,7 +43,6 @@ void SoftfootMeasurementPageVM::OnEnter() {
   SoftfootPageVM::OnEnter();
   WhileShown(Owner.Services.Frames.Frame, [this] { Tick(); });
   WhileShown(Owner.DataModel.ValueChanged, [this](int foot, double) { AddPoint(foot); });
-  m_HasNewValues = false;
   OnFootChanged();
 }
 
@@ -91,7 +90,7 @@ NextStep SoftfootMeasurementPageVM::FindNext() {
 bool SoftfootMeasurementPageVM::IsMainNext() const {
   SoftfootDataModel const& model = Owner.DataModel;
   if (IsFocused()) return model.MeasurementObject().FootMovementDetected(FootModel(model.CurrentFoot()));
-  return NextFoot() || m_HasNewValues;
+  return NextFoot() || Owner.FSM.Current() == SoftfootFSMState::AutoForward;
 }
 
 bool SoftfootMeasurementPageVM::CanGoOn() const {
@@ -119,7 +118,7 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
   SoftfootDataModel& model = Owner.DataModel;
   if (IsFocused() || !model.CanMeasure(foot)) return;
   SoftfootMachine const machine = FootModel(foot).Machine;
-  bool const isFromOtherCoupling = model.ResultDataModel(machine);
+  bool const isFromOtherCoupling = model.IsFromOtherCoupling(machine);
   if (!isFromOtherCoupling && !model.HasEarlierDistances(machine)) return SetFootActive(foot);
 
   Send(SoftfootFSMEvent::Measure);  // with all feet measured, the result page would appear below the question
@@ -207,16 +206,13 @@ void SoftfootMeasurementPageVM::FinishFoot() {
 
 void SoftfootMeasurementPageVM::FinishSequence(bool isMeasured) {
   SetStep(MeasurementStep::Done);
-  m_HasNewValues |= isMeasured;
   if (isMeasured)
     Owner.DataModel.FinalizeCurrentFoot();
   else
     Owner.DataModel.CancelCurrentFoot();
   Send(SoftfootFSMEvent::BackToSelect);
+  if (isMeasured && Owner.DataModel.AllFeetMeasured()) Send(SoftfootFSMEvent::MeasureDone);
   OnFootChanged();
-  if (isMeasured && Owner.DataModel.AllFeetMeasured() && !std::exchange(m_HasFinalizedMeasurement, true)) {
-    Send(SoftfootFSMEvent::MeasureDone);
-  }
 }
 
 void SoftfootMeasurementPageVM::AddPoint(int foot) {

@@ -94,8 +94,6 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   double m_SettlingTime = 0;  // the last time at which the foot could not be finished
 
   std::size_t m_Wait = 0;  // of the automatic sequence
-  bool m_HasFinalizedMeasurement = false;
-  bool m_HasNewValues = false;  // since the page was entered
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -6,19 +6,21 @@
 namespace Kavrel::Orvo::Shaft {
 
 void SoftfootResultPageVM::OnEnter() {
-  Owner.DataModel.EndRepetition();
   SoftfootPageVM::OnEnter();
   WhileShown(Owner.Services.Sessions, &SessionManager::IsLockedChanged, [this] { OnLockedChanged(); });
   OnLockedChanged();
 }
 
 void SoftfootResultPageVM::OnLockedChanged() {
-  SetIsUnfinished(!HasResult() && CanRemeasure());
+  SoftfootDataModel const& model = Owner.DataModel;
+  SetIsUnfinished(CanRemeasure() && (!HasResult() || model.OnlySomeFeetMeasured(SoftfootMachine::Left) ||
+                                     model.OnlySomeFeetMeasured(SoftfootMachine::Right)));
   RefreshCommands();
 }
 
 bool SoftfootResultPageVM::HasResult() const {
   SoftfootDataModel const& model = Owner.DataModel;
+  if (model.IsLocked()) return model.SoftfootAvailable();
   return model.AllFeetMeasured(SoftfootMachine::Left) || model.AllFeetMeasured(SoftfootMachine::Right);
 }
 
