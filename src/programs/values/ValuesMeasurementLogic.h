@@ -30,10 +30,6 @@ class ValuesMeasurementLogic {
   void RestoreDevices();
   // Follows the devices in the slots: stores them and their zero offsets.
   void StartListenDeviceConfigured();
-  // Call it when the measurement can be changed again.
-  void FollowZeros() {
-    std::ranges::for_each(Devices(), [this](auto const* device) { m_Zeros.Follow(*device); });
-  }
   // Call it before the slots are replaced by others. RestoreDevices brings the present devices back.
   void StopListenDeviceConfigured();
   // The next new measurement begins with these devices.
@@ -69,8 +65,8 @@ class ValuesMeasurementLogic {
   Event<> AvailabilityChanged;
 
   // --- Recording
-  // While a device pauses, the value is taken with its next reading.
-  void ManualTakeValue() { WhenNonePauses(&ValuesMeasurementLogic::TakeManualValue); }
+  // Waits for the next reading of a device that pauses, or that was just zeroed.
+  void ManualTakeValue() { WhenReady(&ValuesMeasurementLogic::TakeManualValue); }
   void ManualUndoValue();
   AutoRecord Recording;
   void StartAutoRecord() { Recording.Start(m_DataModel.Duration); }
@@ -88,10 +84,10 @@ class ValuesMeasurementLogic {
   static void ZeroDevice(IDevice* device) { Operate(device, &Operation::ZeroOffsets); }
   static void HalveDevice(IDevice* device) { Operate(device, &Operation::HalveOffsets); }
   static void ResetDevice(IDevice* device) { Operate(device, &Operation::ResetOffsets); }
-  // These two wait for a device that pauses, as a value does.
-  void ZeroAllDevices() { WhenNonePauses(&ValuesMeasurementLogic::ZeroReadyDevices); }
-  void HalveAllDevices() { WhenNonePauses(&ValuesMeasurementLogic::HalveReadyDevices); }
-  void ResetAllDevices() { std::ranges::for_each(Devices(), ResetDevice); }
+  // These wait as a value does.
+  void ZeroAllDevices() { WhenReady(&ValuesMeasurementLogic::ZeroNow); }
+  void HalveAllDevices() { WhenReady(&ValuesMeasurementLogic::HalveNow); }
+  void ResetAllDevices() { WhenReady(&ValuesMeasurementLogic::ResetNow); }
 
   // --- Vertical calibration of a laser. A shake warning cancels it.
   VerticalCalibration Calibration;
@@ -113,16 +109,18 @@ class ValuesMeasurementLogic {
   // A row may have a device without a beam.
   static bool IsReady(IDevice const* device) { return ReadinessToGoOn(device) >= Readiness::NoBeam; }
   static bool HasValues(IDevice const* device) { return ReadinessOf(device) >= Readiness::NoBeam; }
-  bool AnyDevicePauses() const;
+  // A device pauses, or its newest reading still has the zero from before.
+  bool MustWait() const;
 
-  // What the user does with all devices at once. While one pauses, the steps wait, in the order of the taps.
+  // What the user does with all devices at once. The steps wait in the order of the taps.
   using Step = void (ValuesMeasurementLogic::*)();
-  void WhenNonePauses(Step step);
+  void WhenReady(Step step);
   void GoOn();
-  bool ShowsLastStep() const;
   void TakeManualValue() { TakeValue(); }
-  void ZeroReadyDevices();
-  void HalveReadyDevices();
+  void ZeroNow() { OperateAll(CanZero, ZeroDevice); }
+  void HalveNow() { OperateAll(CanHalve, HalveDevice); }
+  void ResetNow() { OperateAll(CanReset, ResetDevice); }
+  void OperateAll(bool (*isPossible)(IDevice const*), void (*operate)(IDevice*));
 
   bool IsWaitOver() const;
   bool AnyLaserHas(bool (Node::*warning)() const) const;
@@ -131,7 +129,7 @@ class ValuesMeasurementLogic {
 
   void OnControlUpdated(IDevice const& device);
   void FollowReadiness();
-  void FollowOffsets(DeviceSlot const& slot);
+  void FollowZero(DeviceSlot const& slot);
   void WriteSettingsToAllDevice();
   bool TakeValue();
   void UpdateLaserCalibration(IDevice const& device);
@@ -142,11 +140,9 @@ class ValuesMeasurementLogic {
   bool m_HasShakeWarning = false;
   Subscription m_NewDevices;
   std::vector<Subscription> m_Events;
-  std::map<DeviceSlot const*, Subscription> m_Offsets;
+  std::map<DeviceSlot const*, Subscription> m_ZeroReports;
   DeviceZeros m_Zeros{m_DataModel};
-  std::deque<Step> m_Steps;  // wait for a device that pauses
-  std::map<IDevice const*, std::uint32_t> m_ReadingsAtStep;
-  double m_StepTime = 0;
+  std::deque<Step> m_Steps;
   Subscription m_Waiting;
   double m_ChosenTime = 0;  // when the program was opened or a device chosen
   bool m_IsWaitOver = false;

@@ -140,7 +140,6 @@ void ValuesProgram::OnLockedChanged() {
   UpdatePageAvailability();
   if (DataModel.IsLocked()) return Fsm.Fire(ValuesFSMEvent::Lock);
   Logic.SaveDeviceAndSlotConfig();
-  Logic.FollowZeros();
 }
 
 void ValuesProgram::OnExiting() {

@@ -63,8 +63,9 @@ class DeviceZerosTest : public RunningProgram<ValuesProgram> {
 
 TEST_F(DeviceZerosTest, ANewMeasurementBeginsWithoutTheZeroOfTheLastOne) {
   Program->Logic.ZeroAllDevices();
+  Program->Logic.ManualTakeValue();  // before the level has answered
   Connect();
-  EXPECT_NEAR(Take(), 0, 1e-9);
+  EXPECT_NEAR(Taken().TiltX, 0, 1e-9);
   EXPECT_NEAR(Taken().TiltXOffset, -0.002, 1e-9);
   EXPECT_EQ(Message(), Next);
   Simulation.TiltX = 0.0032;
