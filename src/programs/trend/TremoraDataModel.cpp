@@ -88,10 +88,6 @@ void TremoraDataModel::StopRecording() {
   SetField(m_AutoRecord, false, "AutoRecord");
 }
 
-void TremoraDataModel::RestartClock() {
-  Change([this] { BeginNow(); });
-}
-
 void TremoraDataModel::BeginNow() {
   NextAutoRecMeasurementTime = m_Frames.Time();
   m_Recorded.Next(m_Frames.Time());

@@ -63,8 +63,8 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   // its own recording stays. The first record is due in the next frame.
   void StartRecording();
   void StopRecording();
-  // The recording begins now: before the first record, after a wait.
-  void RestartClock();
+  // The recording begins now, also while it waits for its first record.
+  void BeginNow();
   // In the frame loop's seconds.
   double NextAutoRecMeasurementTime = 0;
 
@@ -97,7 +97,6 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   Q_SIGNAL void AutoRecordChanged();
 
  private:
-  void BeginNow();
   double RatioOf(int index, double unset) const;
   void StoreSC(double value);
 

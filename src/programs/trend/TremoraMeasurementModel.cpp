@@ -98,12 +98,8 @@ void TremoraMeasurementModel::StartAutoRecord() {
   double const late = m_Frames.Time() - m_DataModel.NextAutoRecMeasurementTime;
   if (!m_DataModel.AutoRecord() || late <= 0) return;
   // Every result is compared with the first record. The recording begins with it.
-  if (m_DataModel.XAxisMax() == 0 && !DetectorsHaveGoodValues()) {
-    m_IsWaitingForBeam = true;
-    return;
-  }
+  if (m_DataModel.XAxisMax() == 0 && !DetectorsHaveGoodValues()) return m_DataModel.BeginNow();
   if (late < m_DataModel.UsedInterval() && (IsPausing(S()) || IsPausing(M()))) return;
-  if (std::exchange(m_IsWaitingForBeam, false)) m_DataModel.RestartClock();
   m_DataModel.NextAutoRecMeasurementTime += m_DataModel.UsedInterval();
   bool const isMissed = late > m_DataModel.UsedInterval() && m_DataModel.XAxisMax() > 0;
   TakeValue(isMissed ? late : 0);

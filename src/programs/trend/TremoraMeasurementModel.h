@@ -91,7 +91,6 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   FrameLoop const& m_Frames;
   OffsetAnglePosition m_FirstPosition;
   std::tuple<Readiness, bool, bool> m_Status;  // as last announced
-  bool m_IsWaitingForBeam = false;
   double m_LastTimeAsleep = TimeAsleep();
   std::vector<Subscription> m_Events;
 };
