@@ -37,7 +37,7 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   LoadMeasurement();
   EmptyCutSweep();
   QString const lastJob = m_Config.LoadConfig(LastJobTag);
-  if (!lastJob.isEmpty() && lastJob != m_Session.MeasurementId()) {  // the detectors were elsewhere
+  if (!IsLocked() && !lastJob.isEmpty() && lastJob != m_Session.MeasurementId()) {  // the detectors were elsewhere
     StorePoint({});
     SetCurrentCouplingIndex(NextCouplingToMeasure());
   }

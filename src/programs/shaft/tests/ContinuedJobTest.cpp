@@ -29,11 +29,11 @@ struct ContinuedJob : ResultFixture {
     LoseBeam();
     return Current<MeasurementPageVM>().Message().startsWith("Units at coupling");
   }
+  QString FinishedJob() { return Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath(); }
   void FinishAndBeginNewCheck() {
     Program->Lock({});
     Close();
-    QString const finished = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
-    EXPECT_TRUE(Sessions.LoadSession(finished).Successful());
+    EXPECT_TRUE(Sessions.LoadSession(FinishedJob()).Successful());
     Sessions.BeginNewCheck();
     Open();
     Rig.Connect();
@@ -45,8 +45,10 @@ struct ContinuedJob : ResultFixture {
   }
   void VisitAnotherJob(std::function<void()> const& work) {
     Sessions.CompleteAutoSave();
-    QString const document = Document();
+    bool const isFinished = Model().IsLocked();
+    QString const unfinished = Document();
     Close();
+    QString const document = isFinished ? FinishedJob() : unfinished;
     Sessions.StartSession(ProgramType::Shaft);
     Open();
     EnterDistances();
@@ -370,6 +372,11 @@ TEST_F(ContinuedJob, ATrainGoesOnAtTheNextCouplingWhenTheUnitsWereAtAnotherJob) 
     Program->SendEvent(ShaftFSMEvent::Measure);
     EXPECT_EQ(Model().CurrentCouplingIndex(), isMeasured);
   }
+  Model().SetCurrentCouplingIndex(0);
+  Program->Lock({});
+  VisitAnotherJob([&] { Rig.TakePoint(Handler(), 30); });
+  EXPECT_TRUE(Model().IsLocked());
+  EXPECT_EQ(Model().CurrentCouplingIndex(), 0) << "a finished one opens as it was left";
 }
 
 TEST_F(ContinuedJob, MeasureAsksForTheUnitsWhereTheyAreNotExpected) {
