@@ -104,8 +104,7 @@ VM& ShaftProgram::AdjustPage() {
   if (auto const viewMode = ShownViewMode()) m_AdjustViewModel->SetCurrentViewMode(*viewMode);
   int const coupling = DataModel.CurrentCouplingIndex();
   bool const asksForDetectors =
-      m_PreviousState == ShaftSuperState::Result ||
-      (m_PreviousState != ShaftSuperState::AdjustmentGuide && !DataModel.Detectors.AreAt(coupling));
+      m_PreviousState == ShaftSuperState::Result || !DataModel.Detectors.AreConfirmedAt(coupling);
   if (DataModel.IsTrain() && asksForDetectors && m_AdjustViewModel->CanAdjust(coupling)) OpenAdjustCoupling();
   if (DataModel.Mode() == ShaftAppMode::Horizontal) {
     m_AdjustViewModel->SetTable(m_ResultVM->ShowsGraph() ? TableTypes::Graph : TableTypes::Machine);

@@ -13,8 +13,9 @@ ShaftMeasurementModel::ShaftMeasurementModel(Orvo::DeviceManager& deviceManager,
       LiveHandler(*this, dataModel, frames, !dataModel.IsTrain()),
       InstanceHandler(dataModel, *this, frames),
       ShaftSimulationModel(dataModel, &LiveHandler),
-      m_Absences(DetectorUpdated.Subscribe([this, &frames](IDevice&) {
-        if (ReadinessToGoOn() != Orvo::Readiness::Ready) DataModel.Detectors.OnBeamLost();
+      m_Absences(DetectorUpdated.Subscribe([this, &frames](IDevice& device) {
+        // Nobody carries simulated detectors: they are where the user was sent.
+        if (ReadinessToGoOn() != Orvo::Readiness::Ready || device.IsDemo()) DataModel.Detectors.OnBeamLost();
         bool const areThere = Readiness() >= (IsBetweenPoints() ? Orvo::Readiness::Ready : Orvo::Readiness::NoBeam);
         if (areThere && m_BothThere.Next(frames.Time()) >= MinAbsence) DataModel.WasInterrupted = true;
       })) {}

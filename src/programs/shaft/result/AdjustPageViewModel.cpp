@@ -237,7 +237,7 @@ void AdjustPageViewModel::LimitCouplingIndex() {
 
 void AdjustPageViewModel::ToggleSide(bool left) {
   // The dialog was closed, and the detectors are still at another coupling.
-  if (IsTrainMode() && !m_Model.Detectors.WereSentTo(m_Model.ActiveCouplingIndex()))
+  if (IsTrainMode() && !m_Model.Detectors.AreConfirmedAt(m_Model.ActiveCouplingIndex()))
     return m_Context.Program.OpenAdjustCoupling();
   left ? m_Live.ToggleAdjustToTheLeft() : m_Live.ToggleAdjustToTheRight();
   UpdateLiveState();

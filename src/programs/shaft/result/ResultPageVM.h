@@ -66,7 +66,7 @@ class ResultPageVM : public ResultAdjustVMBase {
   int CouplingToMeasure() const;
 
  private:
-  // Of a coupling. The last one comes first.
+  // Of a coupling. The later in this list, the more urgent.
   enum class Need { Nothing, MeasureAgain, Adjust, Measure };
 
   QObject* TrainTable() const;
