@@ -34,15 +34,17 @@ struct LoadSessionResult {
   bool Successful() const { return ResultType == Orvo::ResultType::Success; }
 };
 
-// A measurement that a worker reads. The main thread may show the progress and set IsAborted; the rest is for the
-// session manager once HasEnded is true.
+// A measurement that a worker reads. The main thread may show the progress and set IsAborted; the rest is there once
+// HasEnded is true. What is not opened then leaves no files.
 struct LoadingSession {
+  ~LoadingSession();
+
   QString Path;
   std::atomic<int> Percent = 0;
   std::atomic<bool> IsAborted = false;
   std::atomic<bool> HasEnded = false;
   LoadSessionResult Result{ResultType::Success};
-  std::unique_ptr<Orvo::Session> Session;
+  std::unique_ptr<Orvo::Session> Session;  // null when it could not be read, and once it is open
 };
 
 // Owns the open measurement and keeps it safe: every change is stored soon, a finished measurement becomes a file of
@@ -87,8 +89,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   void StartSession(ProgramType program);
   // A failure leaves no session, and is logged.
   LoadSessionResult LoadSession(QString const& path);
-  // The same for finished measurements, without holding up the window: they may have large attached files. Start or
-  // load nothing else in between.
+  // The same for finished measurements, without holding up the window: they may have large attached files. The first
+  // reads it, the second opens it. Start or load nothing else while it is being read.
   std::shared_ptr<LoadingSession> StartLoading(QString const& path);
   LoadSessionResult FinishLoading(LoadingSession& loading);
   // Leaves a measurement that was only looked at; nothing is stored. The files of a finished one are erased: they are
