@@ -90,7 +90,7 @@ class GeoBaseDataModel : public BaseDataModel {
   std::shared_ptr<GeoBasePart> m_Part;
   std::shared_ptr<CartesianEntitySO> m_Stored;
   std::vector<GeoSection> m_Sections;
-  // The stored ones, and those that a smaller number of points has left out.
+  // Those that a smaller number of points has left out. The others are up to date in the stored grid only.
   std::vector<double> m_XDeltas = std::vector<double>(MaxColumns, NAN);
 };
 

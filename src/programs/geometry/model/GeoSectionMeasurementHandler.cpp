@@ -98,6 +98,7 @@ void GeoSectionMeasurementHandler::Acquire() {
 }
 
 void GeoSectionMeasurementHandler::StoreValue() {
+  m_Attempt.HasFailed = false;
   m_DataModel.SetVValueForPoint(m_Current.Section, m_Current.Point, m_M->DataMeasure.Psd0Y());
   MoveTo(FirstUnmeasured(m_Current.Section).value_or(m_Current));
 }

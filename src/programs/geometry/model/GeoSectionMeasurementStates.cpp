@@ -62,8 +62,9 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
   });
   acquiring.OnExit([this] {
     if (m_AcquiringDetector) m_AcquiringDetector->SetThresholdActive();
+    m_Attempt.HasFailed = true;  // unless it is stored now
   });
-  acquiring.On(Events::AbortAcquire).GoTo(States::Obstacles).Do([this] { m_Attempt.HasFailed = true; });
+  acquiring.On(Events::AbortAcquire).GoTo(States::Obstacles);
   acquiring.On(Events::AcquireDone).If([this] { return IsDoneInNext(); }).GoTo(States::Done).Do([this] {
     StoreValue();
   });

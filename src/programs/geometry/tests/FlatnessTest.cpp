@@ -232,6 +232,14 @@ TEST_F(Flatness, ADetectorThatIsConnectingIsWaitedFor) {
   EXPECT_TRUE(Handler().CanTakeValue());
 }
 
+TEST_F(Flatness, AQuestionThatEndsAnAcquisitionLeavesNoValue) {
+  Take({0, 0});
+  Handler().TakeValue();
+  Program->MeasurementVM.RemeasurePoint(0, 0);
+  Answer(1);
+  EXPECT_EQ(Program->MeasurementVM.Message(), "No value was taken. Take it again at the marked point");
+}
+
 TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
   Manager.SetCurrentFilterLevel(3);
   Handler().TakeValue();
