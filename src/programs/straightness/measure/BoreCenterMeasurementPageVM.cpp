@@ -72,7 +72,11 @@ void BoreCenterMeasurementPageVM::SelectValue(int index) {
 }
 
 void BoreCenterMeasurementPageVM::RemoveValue() {
-  if (auto const* const row = MeasuredValues.At(SelectedValue())) Logic().RemoveValue(ActivePoint(), row->Id);
+  auto const* const row = MeasuredValues.At(SelectedValue());
+  if (!row) return;
+  QUuid const value = row->Id;  // the rows are listed anew when the keypad closes
+  ResultTable.CloseAndSubmit();
+  Logic().RemoveValue(ActivePoint(), value);
 }
 
 }  // namespace Kavrel::Orvo::Straightness

@@ -530,8 +530,11 @@ TEST_F(BoreMeasuringTest, WhileDistancesAreTypedThePageShowsTheBoreOfTheDetector
   Bore().ResultTable.EditDistanceCommand()->Execute(1);
   EXPECT_EQ(Bore().MeasuredValues.Count(), 3);
   EXPECT_EQ(Bore().ActiveResultTableRowIndex(), 1);
+  Bore().RemoveValueCommand()->Execute();
+  EXPECT_EQ(Bore().Message(), "Take values at three or more angles");
+  Bore().ResultTable.EditDistanceCommand()->Execute(1);
   Take(0, 270);
-  EXPECT_EQ(Data().CurrentData()[0].Values.size(), 4);
+  EXPECT_EQ(Data().CurrentData()[0].Values.size(), 3);
 }
 
 TEST_F(BoreMeasuringTest, WhoBeginsAtTheFarEndIsLedToTheNearestBore) {
