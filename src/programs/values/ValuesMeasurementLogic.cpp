@@ -227,20 +227,27 @@ bool ValuesMeasurementLogic::HasZero(IDevice const* device) {
 bool ValuesMeasurementLogic::HasPsd(IDevice const* device) { return device->HasFunction<Psd>(); }
 bool ValuesMeasurementLogic::CanHalve(IDevice const* device) { return CanZero(device) && HasPsd(device); }
 
-bool ValuesMeasurementLogic::MustWait() const {
-  return std::ranges::any_of(Devices(), [this](IDevice const* device) {
-    return IsPausing(device) || (IsReady(device) && m_Zeros.IsAwaited(*device));
-  });
+bool ValuesMeasurementLogic::MustWait() {
+  // Also asks those after the first one.
+  return std::ranges::count_if(Devices(), [this](IDevice const* device) {
+           return (m_Zeros.IsAwaited(*device) && IsReady(device)) || IsPausing(device);
+         }) > 0;
 }
 
 void ValuesMeasurementLogic::WhenReady(Step step) {
   if (m_Steps.empty() && !MustWait()) return (this->*step)();
   if (std::ranges::count(m_Steps, step) == 0) m_Steps.push_back(step);  // else the user taps again while it waits
-  if (!m_Waiting) m_Waiting = m_Services.Frames.Frame.Subscribe([this] { GoOn(); });
+  if (m_Waiting) return;
+  m_WaitStart = m_Services.Frames.Time();
+  m_Waiting = m_Services.Frames.Frame.Subscribe([this] { GoOn(); });
 }
 
 void ValuesMeasurementLogic::GoOn() {
-  if (MustWait()) return;
+  constexpr double Patience = 3;  // s. A level may never answer.
+  double const now = m_Services.Frames.Time();
+  if (std::ranges::any_of(Devices(), IsPausing)) m_WaitStart = now;
+  if (MustWait() && now < m_WaitStart + Patience) return;
+  m_WaitStart = now;
   Step const step = m_Steps.front();
   m_Steps.pop_front();
   (this->*step)();

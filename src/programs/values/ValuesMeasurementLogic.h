@@ -110,7 +110,7 @@ class ValuesMeasurementLogic {
   static bool IsReady(IDevice const* device) { return ReadinessToGoOn(device) >= Readiness::NoBeam; }
   static bool HasValues(IDevice const* device) { return ReadinessOf(device) >= Readiness::NoBeam; }
   // A device pauses, or its newest reading still has the zero from before.
-  bool MustWait() const;
+  bool MustWait();
 
   // What the user does with all devices at once. The steps wait in the order of the taps.
   using Step = void (ValuesMeasurementLogic::*)();
@@ -143,6 +143,7 @@ class ValuesMeasurementLogic {
   std::map<DeviceSlot const*, Subscription> m_ZeroReports;
   DeviceZeros m_Zeros{m_DataModel};
   std::deque<Step> m_Steps;
+  double m_WaitStart = 0;  // of the first one
   Subscription m_Waiting;
   double m_ChosenTime = 0;  // when the program was opened or a device chosen
   bool m_IsWaitOver = false;

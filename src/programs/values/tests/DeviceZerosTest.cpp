@@ -86,6 +86,34 @@ TEST_F(DeviceZerosTest, ANewMeasurementBeginsWithoutTheZeroOfTheLastOne) {
   EXPECT_EQ(Program->DataModel.GetComment(2), "Unit A has another zero than before");
 }
 
+TEST_F(DeviceZerosTest, AValueWaitsForTheZeroOfALevelButNotForEver) {
+  auto const rest = [this](double seconds) {  // it sends only changes
+    for (double time = 0; time < seconds; time += 0.1) {
+      FunctionReadResponse read(0, 0);
+      read.Control = Level.GetControl();
+      dynamic_cast<Detector&>(*Slot(0).Selected()).UpdateProperties(read);
+      Run(0.1);
+    }
+  };
+  auto const& rows = Program->DataModel.SavedValues();
+  for (std::size_t const taken : {0, 1}) {
+    Program->Logic.ZeroAllDevices();
+    Program->Logic.ManualTakeValue();
+    rest(1);
+    EXPECT_EQ(rows.size(), taken);
+    taken == 0 ? Connect() : rest(3);  // the second time, it never answers
+    ASSERT_EQ(rows.size(), taken + 1);
+    EXPECT_NEAR(Taken().TiltX, 0, 1e-9);
+  }
+
+  // In a recording, a zero that failed is no other one.
+  Program->Logic.StartAutoRecord();
+  Program->Logic.ZeroAllDevices();
+  rest(IMessageProxy::AnswerTimeout + 5);
+  EXPECT_GT(rows.size(), 20);
+  for (int i = 0; i < std::ssize(rows); ++i) EXPECT_EQ(Program->DataModel.GetComment(i), "") << i;
+}
+
 TEST_F(DeviceZerosTest, AMeasurementThatGoesOnSaysThatItsValuesHaveAnotherZero) {
   Take();
   Reopen();
