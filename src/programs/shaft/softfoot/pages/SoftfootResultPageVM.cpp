@@ -27,6 +27,11 @@ bool SoftfootResultPageVM::HasResult() const {
 bool SoftfootResultPageVM::CanRemeasure() const { return !Owner.DataModel.IsLocked(); }
 
 char const* SoftfootResultPageVM::MessageKey() const {
+  SoftfootDataModel const& model = Owner.DataModel;
+  for (auto const machine : {SoftfootMachine::Left, SoftfootMachine::Right}) {
+    bool const hasNewRound = model.SoftfootIsMeasuredForMachine(machine) && model.OnlySomeFeetMeasured(machine);
+    if (hasNewRound && CanRemeasure()) return "SoftfootResultPage_Message_OtherFeet";
+  }
   return HasResult() ? "SoftfootResultPage_Message_CalculatedResult" : "SoftfootResultPage_Message_CompleteMeasurement";
 }
 

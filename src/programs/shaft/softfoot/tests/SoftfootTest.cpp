@@ -500,6 +500,7 @@ TEST_F(Softfoot, TheMainButtonIsNotNextBeforeTheBoltIsLooseNorBeforeAFootIsMeasu
   // It may have got a shim, which moves the others, too. They keep their values.
   Program->SendEvent(SoftfootFSMEvent::Result);
   EXPECT_TRUE(Program->SoftfootResultVM.IsUnfinished());
+  EXPECT_EQ(Program->SoftfootResultVM.Message(), Services.Lexicon["SoftfootResultPage_Message_OtherFeet"]);
   EXPECT_THAT(Shown(1), Near({0, 0, 0.30, 0.02}));
   Sessions.LockAndSave({});
   Run(0.1);
