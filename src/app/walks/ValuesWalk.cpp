@@ -86,7 +86,7 @@ TEST_F(ValuesWalkTest, ZeroesHalvesAndTakesAValue) {
   App->Until([&] { return IsZero(0) && IsZero(1); }, "the zeroed values");
   EXPECT_NE(Program().DataModel.GetOffsetX(11111), 0);
   App->TapText("Reset all");
-  EXPECT_EQ(Program().DataModel.GetOffsetX(11111), 0);
+  App->Wait([&] { return Program().DataModel.GetOffsetX(11111) == 0; }, "the reset");
   App->Until([&] { return std::abs(Live(0, 1) - before) < 0.1; }, "the value as it was");
   App->TapText("Halve all");
   App->Until([&] { return std::abs(Live(0, 1) - before / 2) < 0.1; }, "half the value");
