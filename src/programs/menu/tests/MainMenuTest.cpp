@@ -249,6 +249,7 @@ TEST_F(MainMenuTest, TheChosenMeasurementIsReadOnce) {
   };
   choose();
   Popup<ContinueDialogVM>().RequestClose();
+  Sessions.WaitForDisk();  // its worker may be the last to let go of it
   EXPECT_TRUE(QDir(Storage.GetPath(Location::Sessions)).isEmpty());
   choose();
   QFile::remove(path);
