@@ -667,6 +667,19 @@ TEST_F(LiveAdjustmentTest, AMoveThatBeginsAtOnceIsNoReasonToWarn) {
   EXPECT_FALSE(Live.PSDOffsetWarning());
 }
 
+// Without a break, nobody has mounted a detector again.
+TEST_F(LiveAdjustmentTest, AMachineThatItsShimsPushedAsideIsNoReasonToWarn) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Rig.GoTo(0);
+  Rig.Machine.V = {};
+  Rig.Machine.H.Offset += 1;
+  Rig.Rest();
+  Rig.Turn(-90, 3);
+  Rig.Rest();
+  EXPECT_TRUE(Live.HLive());
+  EXPECT_FALSE(Live.WaitsForAnswer());
+}
+
 // It shows the turn for some seconds.
 TEST_F(LiveAdjustmentTest, AFilterIsNoReasonToWarn) {
   Rig.Machine.V = {0.9, 0.0008};
