@@ -198,8 +198,7 @@ NextStep ResultPageVM::FindNext() {
   };
   if (m_Model.IsLocked() || m_Need == Need::Nothing)
     return next(ShownResult(), "ReportIcon", "ReportPage_Title", ReportCommand());
-  bool const areThere = m_Model.Detectors.AreAt(m_CouplingInNeed);
-  if (!areThere) m_Model.Detectors.SetUnknown();
+  if (!m_Model.Detectors.AreAt(m_CouplingInNeed)) m_Model.Detectors.SetUnknown();
   if (!IsAligned() && !FindMissingDistance().isEmpty())
     return next(MessageInView(), "Legacy.Icon.Prepare", "ResultPage_EnterDistances", PrepareCommand());
   if (m_Model.IsShimmed())
@@ -212,6 +211,7 @@ NextStep ResultPageVM::FindNext() {
     return step;
   }
   if (m_Need == Need::Adjust) return next(ResultToAdjust(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());
+  bool const areThere = m_Model.Detectors.AreConfirmedAt(m_CouplingInNeed);
   char const* const message = areThere ? "ResultPage_MeasureAgain" : "ResultPage_MeasureAgainAt";
   return next(IsTrainMode() && IsAsLeft() ? Format(texts[message], number) : ShownResult(), "Icon.Measure",
               "AdjustPage_MeasureAgain", MeasureCouplingCommand());
