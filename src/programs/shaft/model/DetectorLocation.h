@@ -25,6 +25,8 @@ class DetectorLocation {
   void OnBeamLost() { m_WereAt.reset(); }
 
   bool AreAt(int coupling) const { return (m_WereAt ? m_WereAt : m_SentTo) == coupling; }
+  // Mounted as when he last measured there or confirmed it: no beam was lost since, or he was sent nowhere else.
+  bool AreAsBeforeAt(int coupling) const { return m_WereAt ? m_WereAt == coupling : AreConfirmedAt(coupling); }
   // Since the user was sent there, he has measured there or confirmed it. Otherwise he may only look at the coupling.
   bool AreConfirmedAt(int coupling) const { return m_IsConfirmed && m_SentTo == coupling; }
 

@@ -158,7 +158,7 @@ void ShaftDataModel::UpdateMoveFlags() {
 }
 
 void ShaftDataModel::SetDetectorsMounted() {
-  WasInterrupted |= IsTrain() && !Detectors.AreAt(CurrentCouplingIndex());
+  WasInterrupted |= IsTrain() && !Detectors.AreAsBeforeAt(CurrentCouplingIndex());
   Detectors.SetMounted(CurrentCouplingIndex());
 }
 
