@@ -251,6 +251,10 @@ bool AdjustPageViewModel::CanAdjust(int coupling) const {
   return isMeasured && !m_Model.MustBeMeasured(coupling) && FindMissingDistance().isEmpty();
 }
 
+bool AdjustPageViewModel::AreUnitsPerhapsLeaving() const {
+  return m_Context.MeasurementModel.ReadinessToGoOn() != Readiness::Ready || m_Shown.Name == "result";
+}
+
 bool AdjustPageViewModel::HasValidCouplingDistances() const {
   auto const complete = ShaftDistanceValidator::LastIndicesWithDistance(m_Model);
   return complete.Couplings.at(m_Model.ActiveCouplingIndex()) &&

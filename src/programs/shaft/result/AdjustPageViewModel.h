@@ -81,6 +81,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
 
   // Otherwise the page says what must be measured or entered first.
   bool CanAdjust(int coupling) const;
+  // To the next coupling of a train: the beams are not there, or the page has led on to the result.
+  bool AreUnitsPerhapsLeaving() const;
   bool HasValidCouplingDistances() const;
   bool AdjustmentToLeftAvailable() const;
   bool AdjustmentToRightAvailable() const;

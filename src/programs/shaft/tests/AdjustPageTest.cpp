@@ -723,6 +723,21 @@ TEST_F(TrainAdjustment, MeasureAsksForUnitsThatHaveNotLeftTheOtherCoupling) {
   }
 }
 
+// He may be on his way to the next coupling, whatever the button says.
+TEST_F(TrainAdjustment, MeasureAsksForUnitsThatWereTakenOffOnceTheCouplingWasAdjusted) {
+  for (bool const isAligned : {false, true}) {
+    if (isAligned) Rig.Machine.V = Rig.Machine.H = {};
+    for (int const coupling : {0, 1}) Measure(MeasurementMethod::Swaylo, coupling);
+    AdjustPageViewModel& page = ShowAdjustAt(0);
+    EXPECT_EQ(page.Next()->Name == "result", isAligned);
+    Rig.Hit = isAligned;  // then they are taken off after the tap
+    Rig.Rest();
+    Program->SendEvent(ShaftFSMEvent::Measure);
+    LoseBeam();
+    EXPECT_TRUE(Current<MeasurementPageVM>().Message().startsWith("Units at coupling 1? ")) << isAligned;
+  }
+}
+
 // Otherwise Result would ask for them: nobody carries them, so no beam is lost.
 TEST_F(TrainAdjustment, SimulatedUnitsAreWhereTheDialogWasConfirmed) {
   for (bool const areSimulated : {false, true}) {
