@@ -116,10 +116,9 @@ void ShaftProgram::ConfigMeasurementAction() {
 void ShaftProgram::RestoreSessionState() {
   SessionState const* const stored = Services.Sessions.GetSessionState(ProgramName());
   auto const was = [stored](ShaftSuperState state) { return stored && stored->State == static_cast<int>(state); };
-  bool const isBackFromSoftfoot = was(ShaftSuperState::Softfoot) && !stored->SubSessionState;
   bool const wasMeasuring = was(ShaftSuperState::Measure) || was(ShaftSuperState::Softfoot);
   // An early version did not store the coupling. The detectors are probably still where the last value was taken.
-  if (!DataModel.Part().CurrentCoupling && wasMeasuring && !isBackFromSoftfoot) {
+  if (!DataModel.Part().CurrentCoupling && wasMeasuring && !DataModel.IsBackFromSoftfoot()) {
     DataModel.SetCurrentCouplingIndex(DataModel.Instances().back()->Index());
   }
   // Where the job goes on. Once all are measured, that may be any: the current one was perhaps only looked at.

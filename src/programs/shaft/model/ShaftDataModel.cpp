@@ -8,6 +8,7 @@
 #include "persistence/ShaftToleranceStore.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/session/SessionManager.h"
+#include "programs/shaft/model/ShaftSuperState.h"
 
 // Loading, the binding between the model objects and the stored part, and notification.
 namespace Kavrel::Orvo::Shaft {
@@ -39,7 +40,7 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   QString const lastJob = m_Config.LoadConfig(LastJobTag);
   if (!IsLocked() && !lastJob.isEmpty() && lastJob != m_Session.MeasurementId()) {  // the detectors were elsewhere
     StorePoint({});
-    SetCurrentCouplingIndex(NextCouplingToMeasure());
+    if (!IsBackFromSoftfoot()) SetCurrentCouplingIndex(NextCouplingToMeasure());
   }
   FindMoves();
   // An early version has forgotten the move with a deleted adjustment. Or the application was ended before the first
@@ -56,6 +57,11 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   if (!SetupIsMirrored()) return;
   NotifyPropertyChanged("SetupIsMirrored");
   RaiseUpdateNeeded(UpdateFlags::Mirror);
+}
+
+bool ShaftDataModel::IsBackFromSoftfoot() const {
+  SessionState const* const stored = m_Sessions.GetSessionState("ShaftProgram");
+  return stored && stored->State == static_cast<int>(ShaftSuperState::Softfoot) && !stored->SubSessionState;
 }
 
 // Appends the model object of a stored machine.

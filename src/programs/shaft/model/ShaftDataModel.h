@@ -132,6 +132,8 @@ class ShaftDataModel : public BaseDataModel {
   // The coupling at which the user works. It belongs to the job, which may go on days later.
   int CurrentCouplingIndex() const;
   void SetCurrentCouplingIndex(int value);
+  // The user has just left the soft foot program, and goes on at the coupling where he has checked it.
+  bool IsBackFromSoftfoot() const;
   // The coupling that is being adjusted; until it is set, that of the last measurement.
   int ActiveCouplingIndex() const;
   void SetActiveCouplingIndex(int value) { m_ActiveCouplingIndex = value; }
