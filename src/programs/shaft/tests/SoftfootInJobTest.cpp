@@ -83,6 +83,28 @@ TEST_F(SoftfootInJob, LiveValuesAtTheClockPositionsAreNewOnes) {
   }
 }
 
+// After a check, the machine itself may have moved. But he has said that it was a unit.
+TEST_F(SoftfootInJob, UnitsThatWereMountedAgainAreAskedForWhenThePageOpensAnew) {
+  Measure();
+  Check(1);
+  Rig.GoTo(0);
+  ShowAdjust();
+  Rig.Rest();
+  Rig.Hit = false;
+  Rig.Rest(6);
+  Rig.Bodies.Aim += 0.2;
+  Rig.Hit = true;
+  Rig.Rest();
+  Answer("no");
+  for (bool const isMounted : {false, true}) {
+    Program->SendEvent(ShaftFSMEvent::Prepare);
+    ShowAdjust();
+    Rig.Rest();
+    EXPECT_EQ(Program->MeasurementModel.LiveHandler.WaitsForAnswer(), !isMounted);
+    if (!isMounted) Answer("ok");
+  }
+}
+
 struct SoftfootInTrain : SoftfootInJob {
   SoftfootInTrain() : SoftfootInJob(ProgramType::Train) {}
 };

@@ -78,10 +78,10 @@ bool ShaftLiveHandler::WereMountedAgain() const {
 }
 
 // After a check of soft foot, the machine itself may have moved. But in a train, the detectors may come from another
-// coupling.
+// coupling, or the user has said that it was a detector.
 bool ShaftLiveHandler::WereAway() const {
   return DataModel.WasInterrupted &&
-         (DataModel.IsTrain() || !DataModel.IsBeforeSoftfoot(DataModel.ActiveCouplingIndex()));
+         (DataModel.IsTrain() || WereMountedAgain() || !DataModel.IsBeforeSoftfoot(DataModel.ActiveCouplingIndex()));
 }
 
 void ShaftLiveHandler::OnMountedAsBefore() {
