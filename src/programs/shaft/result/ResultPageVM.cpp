@@ -190,10 +190,14 @@ void ResultPageVM::ToggleZoom() {
   UpdateResult(ViewUpdateFlag::MainView);
 }
 
-// The first rule that applies. docs/rules.md has the reasons. A finished measurement can only be reported.
+// The first rule that applies. docs/rules.md has the reasons. A finished measurement can only be reported. It also
+// changes DetectorLocation: when the message or the button names another coupling, the user may carry the detectors
+// there before he taps anything.
 NextStep ResultPageVM::FindNext() {
   Lexicon const& texts = m_Context.Services.Lexicon;
   auto const next = [&](QString const& message, char const* icon, char const* text, Command* action) -> NextStep {
+    int const named = FindShimmedCoupling();
+    if (named != CurrentCouplingIndex() && message == SoftfootMessage(named)) m_Model.Detectors.SetUnknown();
     return {LockFeetEnabled() ? LockFeetMessage() : message, "next", icon, texts[text], action};
   };
   if (m_Model.IsLocked() || m_Need == Need::Nothing)
@@ -260,10 +264,14 @@ QString ResultPageVM::ShownResult() const {
   return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];
 }
 
+// The one that the sentence names, if there is one; else the shown one.
+int ResultPageVM::FindShimmedCoupling() const {
+  return m_Model.NextCoupling([this](int coupling) { return m_Model.IsBeforeSoftfoot(coupling); });
+}
+
 QString ResultPageVM::FindSoftfootMessage() const {
-  auto const isBefore = [this](int coupling) { return m_Model.IsBeforeSoftfoot(coupling); };
-  int const coupling = m_Model.NextCoupling(isBefore);
-  return isBefore(coupling) && !m_Model.IsLocked() ? SoftfootMessage(coupling) : QString();
+  int const coupling = FindShimmedCoupling();
+  return m_Model.IsBeforeSoftfoot(coupling) && !m_Model.IsLocked() ? SoftfootMessage(coupling) : QString();
 }
 
 }  // namespace Kavrel::Orvo::Shaft

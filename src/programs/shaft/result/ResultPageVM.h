@@ -87,6 +87,7 @@ class ResultPageVM : public ResultAdjustVMBase {
   QString ResultToAdjust() const;
   QString MessageInView() const;
   QString ShownResult() const;
+  int FindShimmedCoupling() const;
   QString FindSoftfootMessage() const;
 
   FullResultTableVM m_ResultTable;

@@ -123,6 +123,17 @@ TEST_F(SoftfootInTrain, AMiddleMachineConcernsBothItsCouplings) {
   EXPECT_EQ(concerned(), std::pair(false, false));
 }
 
+// The sentence leads him to one coupling, and the yellow button to the other.
+TEST_F(SoftfootInTrain, MeasureAsksForUnitsThatWerePerhapsCarriedToTheNamedCoupling) {
+  Measure(1), Measure(0);
+  Check(1);
+  Measure(0);
+  EXPECT_EQ(Shown(), Format(Texts["ResultPage_SoftfootAt"], 2).toStdString());
+  Program->SendEvent(ShaftFSMEvent::Measure);
+  LoseBeam();
+  EXPECT_THAT(Current<MeasurementPageVM>().Message().toStdString(), testing::StartsWith("Units at coupling 1? "));
+}
+
 TEST_F(SoftfootInTrain, UnitsThatComeBackToACouplingMayStandHigher) {
   Measure(0), Measure(1);
   Check(5);
