@@ -88,7 +88,7 @@ void StraightnessMeasurementFSM::CheckDeviceStatus() {
     m_DeviceManager.StopDiscovery();
   else
     m_DeviceManager.StartDiscovery();
-  if (LaserNode() && LaserNode()->HasShakeWarning()) m_DataModel.WasInterrupted = true;
+  if (LaserNode() && LaserNode()->HasShakeWarning()) m_DataModel.WasInterrupted = m_WasShaken = true;
 
   DeviceState const state = FindDeviceState();
   if (std::exchange(m_DeviceState, state) == state) return;
@@ -125,6 +125,7 @@ void StraightnessMeasurementFSM::StartAcquiring() {
   AcquiringUserInteraction([this] { SendEvent(On::AbortAcquire); });
   WatchDevices([this](IDevice const* device) { OnDeviceUpdatedWhileAcquiring(device); });
   m_MissingAngles = 0;
+  if (!m_Attempt.HasFailed) m_WasShaken = false;
   if (PsdDetector()) m_Attempt.Begin(*PsdDetector());
 }
 
@@ -166,8 +167,12 @@ void StraightnessMeasurementFSM::CompletedAcquire() {
     LaserCalibration const calibration = ReadLaserCalibration(*laser);
     if (TimeSinceCalibration(calibration)) m_DataModel.UpdateLaserCalibration(calibration);
   }
+  // After a repeated value, the page asks anyway: the others are marked as earlier ones.
+  bool const mustAskAgain = m_WasShaken && m_AppMode == StraightnessAppMode::Straightness &&
+                            m_DataModel.HasReadings() && !m_DataModel.IsMeasured(m_ActivePoint);
   m_DataModel.MeasurePoint(m_ActivePoint, psd.X.Value().Measure, psd.Y.Value().Measure,
                            detector.Function<Inclinometer>()->IncXY.Value());
+  m_DataModel.WasInterrupted |= mustAskAgain;
   AcquireComplete();
 }
 

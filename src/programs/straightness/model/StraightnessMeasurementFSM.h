@@ -129,6 +129,9 @@ class StraightnessMeasurementFSM {
   Machine m_Machine;
   QUuid m_ActivePoint;
   ValueAttempt m_Attempt;
+  // The laser, since the first attempt at a value. The user may take the missing value before he thinks of the laser,
+  // so the page asks once more afterwards.
+  bool m_WasShaken = false;
   int m_MissingAngles = 0;                           // in the running acquisition
   DeviceState m_DeviceState = DeviceState::Unknown;  // as CheckDeviceStatus last handled it
   std::vector<Subscription> m_MachineEvents, m_DeviceEvents;

@@ -194,14 +194,15 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
   }
 }
 
+// If the laser was shaken, the page asks once more after the missing value.
 TEST_F(ContinueTest, WhoGetsNoValueIsCalledBackAndAskedForTheLaserInOneSentence) {
   QString const noValue = "No value was taken. Take it again at the marked point",
                 moved = "If the laser or a point was moved, measure all again", both = "No value was taken. " + moved,
                 next = "Put the detector on the marked point and take a value";
-  for (auto const& [hasBreak, isShaken, messages] : {std::tuple(false, false, std::array{next, noValue, next}),
-                                                     {false, true, {next, both, next}},
-                                                     {true, false, {moved, both, next}},
-                                                     {true, true, {moved, both, next}}}) {
+  for (auto const& [hasBreak, isShaken, messages] : {std::tuple(false, false, std::array{next, noValue, next, next}),
+                                                     {false, true, {next, both, moved, next}},
+                                                     {true, false, {moved, both, next, next}},
+                                                     {true, true, {moved, both, moved, next}}}) {
     SCOPED_TRACE(2 * hasBreak + isShaken);
     Begin({"", ProgramType::Straightness, {{0, 0.1}}});
     if (hasBreak) {
@@ -223,8 +224,10 @@ TEST_F(ContinueTest, WhoGetsNoValueIsCalledBackAndAskedForTheLaserInOneSentence)
       Wait(1, 0.2);
     }
     EXPECT_EQ(Page().Message(), messages[1]);
-    Take(0.2);
-    EXPECT_EQ(Page().Message(), messages[2]);
+    for (int const i : {2, 3}) {
+      Take(0.2);
+      EXPECT_EQ(Page().Message(), messages[i]);
+    }
   }
 }
 
