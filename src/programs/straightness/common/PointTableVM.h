@@ -73,6 +73,7 @@ class PointTableVM : public ViewModelBase {
 
   ObjectListModel<ResultTableRow> Rows;
   ResultTableRow* ActiveRow() const { return Rows.At(ActiveIndex()); }
+  int PositionOf(QUuid const& id, int otherwise) const;
   // Limited to the rows that there are.
   void SetActiveRow(int position);
   // Also raised after each update of the rows; never for an empty table.
@@ -86,8 +87,6 @@ class PointTableVM : public ViewModelBase {
   Q_SIGNAL void editingStarted(double distance);
 
  protected:
-  int PositionOf(QUuid const& id, int otherwise) const;
-
   StraightnessContext const& m_Context;
 
  private:

@@ -45,9 +45,10 @@ void BoreCenterMeasurementPageVM::ShowActivePoint() {
   if (!hasCentre) m_ChosenAgain = {};
   SetResultTableEnabled(angles.empty() || hasCentre || !Logic().DistancesReady());
   SetNextRow(hasCentre ? FindNextRow() : -1);
-  SetActiveResultTableRowIndex(bore ? bore->Number : 0);
-  SetActiveResultTableRowName(bore ? bore->Name : QString());
-  SetActiveResultTableRowDistance(bore ? bore->Distance : NAN);
+  auto const* const row = ResultTable.Rows.At(ResultTable.PositionOf(ActivePoint(), -1));
+  SetActiveResultTableRowIndex(row ? row->Number : 0);
+  SetActiveResultTableRowName(row ? row->Name : QString());
+  SetActiveResultTableRowDistance(row ? row->Distance : NAN);
   SetCurrentVerticalResult(hasCentre ? bore->V : NAN);
   SetCurrentHorizontalResult(hasCentre ? bore->H : NAN);
   ListReadings(bore ? bore->Points : std::vector<BoreCenterResultPointValue>());
