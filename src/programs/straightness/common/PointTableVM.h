@@ -99,7 +99,9 @@ class PointTableVM : public ViewModelBase {
 
   Listing const m_Listing;
   std::vector<QUuid> m_Order;  // of the points that had a distance when the keypad opened
-  int m_Deleted = -1;          // where a point was deleted on this visit; the next new one takes its place in m_Order
+  // Where a point with a distance was deleted on this visit. The next one that gets a distance takes its place in
+  // m_Order.
+  int m_Deleted = -1;
 };
 
 }  // namespace Kavrel::Orvo::Straightness
