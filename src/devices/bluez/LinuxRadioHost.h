@@ -12,8 +12,8 @@ class Client;
 }
 
 // The Linux host with its Bluetooth. A thread of its own talks to the system's Bluetooth service over D-Bus; no call
-// waits for that service. Without a bus, the service or an adapter, Bluetooth is off. Qt Bluetooth isn't
-// used: it reported 2 of 20 advertisements, and waited 50 s for a service that hung.
+// waits for that service. Without a bus, the service or an adapter, Bluetooth is off. Qt Bluetooth isn't used: it
+// reported 2 of 20 advertisements, and waited 50 s for a service that hung.
 class LinuxRadioHost : public LinuxHost {
  public:
   // An empty address means the system bus.

@@ -39,7 +39,8 @@ TEST(Icons, AreInTheInstalledFont) {
   QByteArray const post = font.fontTable("post");
   auto const number = [&](qsizetype at) { return post.mid(at, 2).toHex().toInt(nullptr, 16); };
   QByteArrayList names(258);
-  for (qsizetype at = 34 + 2 * number(32); at < post.size(); at += 1 + post[at]) names << post.mid(at + 1, post[at]);
+  for (qsizetype at = 34 + 2 * number(32); at < post.size(); at += 1 + quint8(post[at]))
+    names << post.mid(at + 1, quint8(post[at]));
 
   QByteArray const table = Icons::Table();
   Icons const icons(table);
