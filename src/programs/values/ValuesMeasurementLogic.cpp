@@ -95,12 +95,12 @@ void ValuesMeasurementLogic::StartListenDeviceConfigured() {
   }));
   m_Events.push_back(devices.DeviceConfigured.Subscribe([this](IDevice&) { AvailabilityChanged(); }));
   m_Events.push_back(devices.DeviceStateChanged.Subscribe([this](IDevice&) { FollowReadiness(); }));
+  m_Events.push_back(devices.DeviceUpdated.Subscribe([this](IDevice& device) { m_Zeros.Follow(device); }));
   for (auto const& slot : devices.Slots()) {
     FollowZero(*slot);
     m_Events.push_back(slot->DeviceControlUpdated.Subscribe([this](IDevice& device) { OnControlUpdated(device); }));
     m_Events.push_back(slot->DeviceDataUpdated.Subscribe([this](IDevice& device, auto const&) {
       Calibration.RestoreIfInterrupted(device);
-      m_Zeros.Follow(device);
       FollowReadiness();
     }));
   }
@@ -227,11 +227,10 @@ bool ValuesMeasurementLogic::HasZero(IDevice const* device) {
 bool ValuesMeasurementLogic::HasPsd(IDevice const* device) { return device->HasFunction<Psd>(); }
 bool ValuesMeasurementLogic::CanHalve(IDevice const* device) { return CanZero(device) && HasPsd(device); }
 
-bool ValuesMeasurementLogic::MustWait() {
-  // Also asks those after the first one.
-  return std::ranges::count_if(Devices(), [this](IDevice const* device) {
-           return (m_Zeros.IsAwaited(*device) && IsReady(device)) || IsPausing(device);
-         }) > 0;
+bool ValuesMeasurementLogic::MustWait() const {
+  return std::ranges::any_of(Devices(), [this](IDevice const* device) {
+    return (m_Zeros.IsAwaited(*device) && IsReady(device)) || IsPausing(device);
+  });
 }
 
 void ValuesMeasurementLogic::WhenReady(Step step) {

@@ -110,7 +110,7 @@ class ValuesMeasurementLogic {
   static bool IsReady(IDevice const* device) { return ReadinessToGoOn(device) >= Readiness::NoBeam; }
   static bool HasValues(IDevice const* device) { return ReadinessOf(device) >= Readiness::NoBeam; }
   // A device pauses, or its newest reading still has the zero from before.
-  bool MustWait();
+  bool MustWait() const;
 
   // What the user does with all devices at once. The steps wait in the order of the taps.
   using Step = void (ValuesMeasurementLogic::*)();

@@ -18,19 +18,26 @@ class DeviceZerosTest : public RunningProgram<ValuesProgram> {
   void Connect() {
     Detector& device = Select(UnitType::Level, LaserType::Unknown, 80001);
     for (int i = 0; i < 3; ++i) {
-      for (MessagePtr const& message : std::exchange(Proxy.Sent, {})) {
-        auto const* const write = message->As<ControlWriteRequest>();
-        if (!write) continue;
-        auto const answer = std::make_shared<ControlWriteResponse>(Proxy.AppId(), write->SequenceNumber);
-        answer->Functions = Level.WriteControl(write->Functions);
-        Proxy.Receive(answer);
-      }
+      Answer();
       FunctionReadResponse read(0, 0);
       if (!device.IsConfigured()) read.Configuration = Level.GetConfiguration();
       read.Control = Level.GetControl();
       read.Data = Level.GetData();
-      device.UpdateProperties(read);
-      Run(0.1);
+      Read(read);
+    }
+  }
+  void Read(FunctionReadResponse& read) {
+    read.Target = 80001;
+    Manager.HandleReadR(read);
+    Run(0.1);
+  }
+  void Answer() {
+    for (MessagePtr const& message : std::exchange(Proxy.Sent, {})) {
+      auto const* const write = message->As<ControlWriteRequest>();
+      if (!write) continue;
+      auto const answer = std::make_shared<ControlWriteResponse>(Proxy.AppId(), write->SequenceNumber);
+      answer->Functions = Level.WriteControl(write->Functions);
+      Proxy.Receive(answer);
     }
   }
   void Zero(bool isZeroed) {
@@ -81,8 +88,7 @@ TEST_F(DeviceZerosTest, ANewMeasurementBeginsWithoutTheZeroOfTheLastOne) {
   Program->Logic.StartAutoRecord();
   Run(0.1);
   Program->Logic.ZeroAllDevices();
-  Connect();
-  Run(1);
+  for (int i = 0; i < 4; ++i) Connect();
   EXPECT_EQ(Program->DataModel.GetComment(2), "Unit A has another zero than before");
 }
 
@@ -91,8 +97,7 @@ TEST_F(DeviceZerosTest, AValueWaitsForTheZeroOfALevelButNotForEver) {
     for (double time = 0; time < seconds; time += 0.1) {
       FunctionReadResponse read(0, 0);
       read.Control = Level.GetControl();
-      dynamic_cast<Detector&>(*Slot(0).Selected()).UpdateProperties(read);
-      Run(0.1);
+      Read(read);
     }
   };
   auto const& rows = Program->DataModel.SavedValues();
@@ -112,6 +117,18 @@ TEST_F(DeviceZerosTest, AValueWaitsForTheZeroOfALevelButNotForEver) {
   rest(IMessageProxy::AnswerTimeout + 5);
   EXPECT_GT(rows.size(), 20);
   for (int i = 0; i < std::ssize(rows); ++i) EXPECT_EQ(Program->DataModel.GetComment(i), "") << i;
+}
+
+TEST_F(DeviceZerosTest, TheAnswerOfALevelIsNoReadingWithItsNewZero) {
+  Program->Logic.ZeroAllDevices();
+  Program->Logic.ManualTakeValue();
+  Answer();
+  FunctionReadResponse heard(0, 0);  // over a slow radio, the new values come later
+  Read(heard);
+  EXPECT_TRUE(Program->DataModel.SavedValues().empty());
+  Connect();
+  ASSERT_EQ(Program->DataModel.SavedValues().size(), 1);
+  EXPECT_NEAR(Taken().TiltX, 0, 1e-9);
 }
 
 TEST_F(DeviceZerosTest, AMeasurementThatGoesOnSaysThatItsValuesHaveAnotherZero) {
