@@ -25,12 +25,15 @@ void DeviceZeros::Follow(IDevice const& device) {
   if (!zero || m_DataModel.IsLocked()) return Forget(device);
   std::int32_t const serialNumber = device.SerialNumber();
   auto const [known, isFirstReport] = m_Zeros.try_emplace(serialNumber, *zero);
-  if (isFirstReport) {
-    if (*zero != Remembered(device) && !m_DataModel.HasValuesOf(serialNumber))
-      device.Function<Operation>()->ResetOffsets();
-    return;
-  }
   bool const isChanged = known->second != *zero;
+  // Older measurements do not remember the zero of their values: it was probably set there.
+  bool const isKnown = m_DataModel.HasOffsets(serialNumber) || !m_DataModel.HasValuesOf(serialNumber);
+  if (isFirstReport && isKnown && *zero != Remembered(device)) m_FromElsewhere.insert(serialNumber);
+  if (isChanged || IsZeroing(device)) m_FromElsewhere.erase(serialNumber);
+  if (m_FromElsewhere.contains(serialNumber) && !m_DataModel.HasValuesOf(serialNumber)) {
+    m_FromElsewhere.erase(serialNumber);
+    device.Function<Operation>()->ResetOffsets();
+  }
   if (isChanged) m_LastOld[serialNumber] = device.ReadingNumber();
   // Its answer counts as a reading, too, but the new values come later.
   if (IsZeroing(device)) m_LastOld[serialNumber] = device.ReadingNumber() + 1;

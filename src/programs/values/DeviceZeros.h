@@ -14,8 +14,8 @@ class DeviceZeros {
   explicit DeviceZeros(ValuesDataModel& dataModel) : m_DataModel(dataModel) {}
 
   // Call it for each device when the devices are in their slots, and whenever one reports something. What changes
-  // between two reports was changed here, by the user. A device without values in this measurement begins without a
-  // zero from elsewhere.
+  // between two reports was changed here, by the user. A zero from elsewhere ends when the device has no values in this
+  // measurement: when it begins, and when they are deleted.
   void Follow(IDevice const& device);
   void Forget(IDevice const& device) {
     m_Zeros.erase(device.SerialNumber());
@@ -43,6 +43,7 @@ class DeviceZeros {
 
   ValuesDataModel& m_DataModel;
   std::map<std::int32_t, Zero> m_Zeros;             // as last reported
+  std::set<std::int32_t> m_FromElsewhere;           // also when a value was taken with it
   std::set<std::int32_t> m_Changed;                 // since the last value
   std::map<std::int32_t, std::uint32_t> m_LastOld;  // the last reading with the old zero
 };
