@@ -42,6 +42,9 @@ void PreparePageVM::OnExit() {
 
 // The user may have been sent here to enter them.
 void PreparePageVM::ShowMissingDistances() {
+  // Once all others are entered: files of earlier versions hide those of a first machine on one foot pair.
+  if (AllDistancesEntered() && !ShaftDistanceValidator::LastIndicesWithDistance(m_Model).Machines.front())
+    m_Model.SetShowSDistancesUserSetting(true);
   for (int first = 0; NeedsOtherMachines() && first <= m_Model.MachineCount() - 3; ++first) {
     m_Model.SetFirstPrepareMachine(first);
   }

@@ -48,6 +48,8 @@ TEST_F(ResultPage, WhatItAsksForCanBeEnteredAndNothingElseIsAskedFor) {
     choice.SetCurrentFootCount(feet);
     choice.BackCommand()->Execute();
     expectAsked(feet == 1);
+    Model().SetShowSDistancesUserSetting(false);  // as earlier versions stored it
+    expectAsked(feet == 1);
   }
   Model().LockedFeet().UnlockFoot(0, 1);
   expectAsked(true);
