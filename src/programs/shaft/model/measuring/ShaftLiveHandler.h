@@ -225,6 +225,7 @@ class ShaftLiveHandler {
   RestingValueFilter<LivePair> m_Shafts{true};                       // whether they rest, also while nothing is live
   std::vector<OffsetAngleDataPair> m_OffsetData;                     // until Live360 starts
   Shaft::AdjustmentMode m_AdjustmentMode = Shaft::AdjustmentMode::None;
+  double m_LastSpot = NAN;  // of an S detector without an angle, when the last position was left
   bool m_PSDOffsetWarning = false;
   Subscription m_Updates;
 };
