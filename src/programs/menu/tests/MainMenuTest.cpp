@@ -249,8 +249,12 @@ TEST_F(MainMenuTest, TheChosenMeasurementIsReadOnce) {
   };
   choose();
   Popup<ContinueDialogVM>().RequestClose();
-  Sessions.WaitForDisk();  // its worker may be the last to let go of it
-  EXPECT_TRUE(QDir(Storage.GetPath(Location::Sessions)).isEmpty());
+  // Its worker may be the last to let go of it or, if that was slow, the popup that has shown its progress.
+  WaitUntil([this] { return QDir(Storage.GetPath(Location::Sessions)).isEmpty(); }, "the end of its copy",
+            [this] {
+              Run(0.1);
+              QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            });
   choose();
   QFile::remove(path);
   Popup<ContinueDialogVM>().StartNewSessionCommand()->Execute();
