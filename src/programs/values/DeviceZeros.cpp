@@ -35,7 +35,7 @@ void DeviceZeros::Follow(IDevice const& device) {
     device.Function<Operation>()->ResetOffsets();
   }
   if (isChanged) m_LastOld[serialNumber] = device.ReadingNumber();
-  // Its answer counts as a reading, too, but the new values come later.
+  // A level's answer to Zero counts as a reading, too, but the values with the new zero come later.
   if (IsZeroing(device)) m_LastOld[serialNumber] = device.ReadingNumber() + 1;
   if (!isChanged) return;
   known->second = *zero;

@@ -43,7 +43,7 @@ class DeviceZeros {
 
   ValuesDataModel& m_DataModel;
   std::map<std::int32_t, Zero> m_Zeros;             // as last reported
-  std::set<std::int32_t> m_FromElsewhere;           // also when a value was taken with it
+  std::set<std::int32_t> m_FromElsewhere;           // whose zero was not set in this measurement
   std::set<std::int32_t> m_Changed;                 // since the last value
   std::map<std::int32_t, std::uint32_t> m_LastOld;  // the last reading with the old zero
 };

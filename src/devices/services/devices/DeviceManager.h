@@ -170,7 +170,7 @@ class DeviceManager {
   bool m_AutoAssign = false;
   bool m_IsScanning = false;
   bool m_IsListing = false;
-  Subscription m_Frame;  // before those of the programs, which would record old readings otherwise
+  Subscription m_Frame;  // made before the programs' own, or they would record old readings in their frames
 };
 
 }  // namespace Kavrel::Orvo

@@ -264,7 +264,7 @@ QString ResultPageVM::ShownResult() const {
   return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];
 }
 
-// The one that the sentence names, if there is one; else the shown one.
+// The coupling that the sentence about new shims names; without that sentence, the shown one.
 int ResultPageVM::FindShimmedCoupling() const {
   return m_Model.NextCoupling([this](int coupling) { return m_Model.IsBeforeSoftfoot(coupling); });
 }

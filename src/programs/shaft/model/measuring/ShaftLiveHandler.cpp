@@ -101,7 +101,7 @@ void ShaftLiveHandler::SetAdjustmentMode(Shaft::AdjustmentMode value) {
   m_AdjustmentMode = value;
   // The sensors do not tell whether the detectors were turned there.
   if (!DataModel.IsHorizontal()) m_Mounting = Mounting::Unknown;
-  // Without an angle, a spot that is still where it was at the last position says that they were not.
+  // Nor does a detector without an angle. If its spot is still where it was at the last position, it was not turned.
   double const spot = m_Stationary && std::isnan(m_Stationary->Point.Angle) ? m_Stationary->Point.Y : NAN;
   if (value == Shaft::AdjustmentMode::None)
     m_LastSpot = spot;
