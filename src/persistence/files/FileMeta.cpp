@@ -67,6 +67,10 @@ QString GetIconForMeta(FileMeta const& meta) {
 
 FileMeta MeasurementFileMeta(QStringList const& tags) {
   FileMeta meta{FileType::Invalid, tags, true};
+  // Earlier versions stored a code as it was printed.
+  for (QString& tag : meta.Tags) {
+    if (tag.startsWith(FileTag::QR)) tag = FileTag::QR + FileTag::CodeText(tag.sliced(FileTag::QR.size()));
+  }
   for (QString const& tag : tags) {
     if (auto const program = AsProgramType(tag)) {
       SetProgram(meta, *program);
@@ -93,7 +97,7 @@ FileMeta FromCloudTags(CloudTags const& tags) {
   for (auto const& [key, value] : tags) {
     if (key == "MeasurementId") continue;
     if (key == "Code")
-      meta.Tags.prepend(FileTag::QR + value);
+      meta.Tags.prepend(FileTag::QR + FileTag::CodeText(value));
     else
       meta.Tags << (value.startsWith('@') ? value : '@' + value);
   }

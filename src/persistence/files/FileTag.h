@@ -27,5 +27,8 @@ QStringList const& AllCategoryTags();
 QString LanguageKeyForTag(QString const& tag);
 QString IconKeyForTag(QString const& tag);
 
+// A printed code's text as measurements store it: one short line without control characters.
+QString CodeText(QString const& scanned);
+
 }  // namespace FileTag
 }  // namespace Kavrel::Orvo

@@ -215,7 +215,7 @@ void MainMenuFSM::ShowFileManager(QString const& code) {
   FileManagerVM::Scanner scanner;
   if (m_Services.ScanCode) {
     scanner = [scan = m_Services.ScanCode](std::function<void(QString const&)> const& closed) {
-      scan([closed](QString const& scanned) { closed(CodeText(scanned)); });
+      scan([closed](QString const& scanned) { closed(FileTag::CodeText(scanned)); });
     };
   }
   auto manager = std::make_unique<FileManagerVM>(m_Services.Files, *this, scanner);
@@ -236,7 +236,7 @@ void MainMenuFSM::ShowFileManager(QString const& code) {
 void MainMenuFSM::ScanCode() {
   if (!m_Services.ScanCode) return SendEvent(Trigger::Home);
   m_Services.ScanCode([this](QString const& code) {
-    if (!code.isEmpty()) SendEvent(Trigger::CodeScanned, CodeText(code));
+    if (!code.isEmpty()) SendEvent(Trigger::CodeScanned, FileTag::CodeText(code));
     SendEvent(Trigger::Home);
   });
 }

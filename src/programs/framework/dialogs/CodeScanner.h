@@ -9,7 +9,4 @@ namespace Kavrel::Orvo {
 // user cancels. The function itself is empty where the application can't scan.
 using CodeScanner = std::function<void(std::function<void(QString const& code)> onClosed)>;
 
-// A code's text as measurements store it: one short line without control characters.
-QString CodeText(QString const& scanned);
-
 }  // namespace Kavrel::Orvo

@@ -3,6 +3,8 @@
 #include <QPointer>
 #include <QRegularExpression>
 
+#include "persistence/files/FileTag.h"
+
 namespace Kavrel::Orvo {
 
 NamingDialogVM::NamingDialogVM(CodeScanner scan) : m_Scan(std::move(scan)) {
@@ -11,7 +13,7 @@ NamingDialogVM::NamingDialogVM(CodeScanner scan) : m_Scan(std::move(scan)) {
 
 void NamingDialogVM::Scan() {
   m_Scan([self = QPointer(this)](QString const& code) {
-    if (self && !code.isEmpty()) self->SetQRCode(CodeText(code));
+    if (self && !code.isEmpty()) self->SetQRCode(FileTag::CodeText(code));
   });
 }
 

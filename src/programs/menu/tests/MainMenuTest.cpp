@@ -132,7 +132,7 @@ TEST_F(MainMenuTest, WithoutACameraItsTilesAreEmpty) {
 
 TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
   Store(ProgramType::Vib, "pump 8");
-  QString const id = Store(ProgramType::Values, "pump 7");
+  QString const id = Store(ProgramType::Values, "pump\n7");  // as an earlier version stored it
   for (auto const& [label, title] : {std::pair("pump", "Unknown label"), {"pump 8", "Vibration"}}) {
     Label = label;
     Machine().SendEvent(MainMenuFSMEvent::ScanQR);
