@@ -90,8 +90,10 @@ TEST_F(SharingTest, SeveralFilesAreMailedInAnArchiveThatIsRemovedAfterwards) {
   EXPECT_FALSE(page.SendingInProgress());
   page.SetIsComposing(false);
   page.SetTo("a@x; B@y,,c@z,");
+  page.SetSubject(" ");
   page.SendEmailCommand()->Execute();
   EXPECT_THAT(Email.Message.To, ElementsAre("a@x", "B@y", "c@z"));
+  EXPECT_EQ(Email.Message.Subject, "Measurement files");
   QString const archive = Email.Message.FilePaths.at(0);
   EXPECT_EQ(ZipReader(archive).Entries().size(), 20);
   EXPECT_EQ(ZipReader(archive).Read(u"0_0.pdf", 100), "other");
