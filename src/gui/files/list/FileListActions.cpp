@@ -116,8 +116,13 @@ void FileListVM::ShareFiles() {
 
 void FileListVM::ImportFiles() {
   if (SelectedFilesCount() == 0) return Log::Error(MODULE, u"Trying to import 0 files!");
-  m_Services.Sharing.Import(CheckedPaths(), [self = QPointer(this)] {
-    if (self) self->SetIsSelecting(false);
+  m_Services.Sharing.Import(CheckedPaths(), [self = QPointer(this)](bool areAllCopied) {
+    if (!self) return;
+    // The user may already be looking at the files of this display unit, where others are ticked.
+    if (self->m_Source == Source::Local)
+      self->RefreshContent();
+    else if (areAllCopied)
+      self->SetIsSelecting(false);
   });
 }
 

@@ -45,7 +45,7 @@ void CopyDialogVM::Ask(char const* titleKey, QString const& path, std::vector<Co
 void CopyDialogVM::OnCopyFinished(int copied, int total, int alreadyThere) {
   m_IsFinished = true;
   RequestClose();
-  if (copied == total && m_AllCopied) m_AllCopied();
+  if (m_Finished) m_Finished(copied == total);
   Lexicon const& texts = m_Popups.Texts;
   QStringList lines;
   if (total > 0) lines << Format(texts["FileManager_Import_Progress_Body"], copied, total);

@@ -21,8 +21,8 @@ class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
   })
 
  public:
-  CopyDialogVM(PopupStack& popups, std::function<void()> allCopied)
-      : m_Popups(popups), m_AllCopied(std::move(allCopied)) {}
+  CopyDialogVM(PopupStack& popups, std::function<void(bool areAllCopied)> finished)
+      : m_Popups(popups), m_Finished(std::move(finished)) {}
 
   bool IsFinished() const { return m_IsFinished; }
 
@@ -38,7 +38,7 @@ class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
            Answer const& answer);
 
   PopupStack& m_Popups;
-  std::function<void()> const m_AllCopied;
+  std::function<void(bool areAllCopied)> const m_Finished;
   bool m_IsAborted = false;
   bool m_IsFinished = false;
 };

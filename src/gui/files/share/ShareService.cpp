@@ -19,9 +19,9 @@ void ShareService::ShareLogs(QStringList const& paths) {
   m_Services.Popups.Show(std::make_unique<LogShareDialogVM>(m_Services, paths));
 }
 
-IFileCopyUI& ShareService::ShowCopyDialog(std::function<void()> allCopied) {
+IFileCopyUI& ShareService::ShowCopyDialog(std::function<void(bool areAllCopied)> finished) {
   std::erase_if(m_Dialogs, [](auto const& dialog) { return dialog->IsFinished(); });
-  auto const dialog = m_Dialogs.emplace_back(std::make_shared<CopyDialogVM>(m_Services.Popups, std::move(allCopied)));
+  auto const dialog = m_Dialogs.emplace_back(std::make_shared<CopyDialogVM>(m_Services.Popups, std::move(finished)));
   m_Services.Popups.Show(*dialog, [dialog] {});  // the popup's handler keeps it alive for its view
   return *dialog;
 }

@@ -18,15 +18,15 @@ class ShareService {
   void Share(QStringList const& paths);
   // The user chooses the USB stick or a feedback e-mail.
   void ShareLogs(QStringList const& paths);
-  // Copies each file to the folder for its kind. `allCopied` is not called when a file was left out.
-  void Import(QStringList const& paths, std::function<void()> allCopied = {}) {
-    m_Copier.Import(ShowCopyDialog(std::move(allCopied)), paths);
+  // Copies each file to the folder for its kind. `finished` gets false when a file was left out.
+  void Import(QStringList const& paths, std::function<void(bool areAllCopied)> finished) {
+    m_Copier.Import(ShowCopyDialog(std::move(finished)), paths);
   }
   void CopyToUsb(QStringList const& paths) { m_Copier.CopyToUsb(ShowCopyDialog(), paths); }
   bool IsCopying() const { return m_Copier.IsCopying(); }
 
  private:
-  IFileCopyUI& ShowCopyDialog(std::function<void()> allCopied = {});
+  IFileCopyUI& ShowCopyDialog(std::function<void(bool areAllCopied)> finished = {});
 
   FileServices& m_Services;
   std::vector<std::shared_ptr<CopyDialogVM>> m_Dialogs;  // a copy goes on when its popup is closed
