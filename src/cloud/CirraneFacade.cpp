@@ -31,6 +31,14 @@ static Routine KeepTokenStored(CirraneFacade& cloud) {
   }
 }
 
+// Lists then show the downloaded file with the day that it is from.
+static void SetTime(QString const& path, std::vector<CirraneFileInfo> const& files, QUuid const& id) {
+  auto const info = std::ranges::find(files, id, &CirraneFileInfo::Id);
+  QFile file(path);
+  if (info != files.end() && info->CreateDate.isValid() && file.open(QIODevice::ReadOnly))
+    file.setFileTime(info->CreateDate, QFileDevice::FileModificationTime);
+}
+
 struct CirraneFacade::Client {
   explicit Client(CirraneFacade& owner)
       : Service(owner.m_Frames, owner.m_Background, owner.Environment.GetApiEndpoint(),
@@ -207,6 +215,7 @@ Routine CirraneFacade::Download(QUuid fileId, QString destinationPath, std::func
     if (!isIn(Location::Measurements) && !isIn(Location::Media)) throw Cirrane::CirraneException("Unknown folder");
     Log::Info(MODULE, u"Downloading file: {0} to {1}", fileId.toString(QUuid::WithoutBraces), destinationPath);
     co_await m_Client->Service.GetFileAsync(fileId, destinationPath, true);
+    SetTime(destinationPath, m_Client->Service.Files(), fileId);
     m_Client->LocalFiles.SuppressSingleCreateEvent(destinationPath);
     isDownloaded = true;
   } catch (std::exception const& error) {

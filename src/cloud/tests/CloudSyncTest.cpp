@@ -398,6 +398,7 @@ TEST_F(CloudSyncTest, ADownloadReplacesAFileOnlyWhenWholeAndIsNotUploaded) {
 
   EXPECT_TRUE(Download(id, "Measurements/a.pdf"));
   EXPECT_EQ(Read("Measurements/a.pdf"), QByteArray(5000, 'c'));
+  EXPECT_EQ(QFileInfo(Folder.filePath("Measurements/a.pdf")).lastModified().toUTC().date(), QDate(2024, 2, 29));
   EXPECT_TRUE(Download(id, "Measurements/b.pdf"));
   Settle();
   EXPECT_EQ(Server.North.Files.size(), 1);
