@@ -37,7 +37,7 @@ class StackViewController : public ViewModelBase {
  public:
   explicit StackViewController(QList<VM*> pages = {});
 
-  // Adds a page at the end and shows it.
+  // Adds a page at the end and shows it. Throws std::invalid_argument unless it is an IStackViewModel.
   void Push(VM* page);
   // Shows the next page of the list, if there is one.
   void Push() { Move(1, PushAnimation()); }

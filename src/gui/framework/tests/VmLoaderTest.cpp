@@ -77,6 +77,7 @@ TEST(StackViewController, GoesAlongItsPagesAndStaysAtTheEnds) {
   EXPECT_EQ(stack.CurrentViewVM(), &b);
   EXPECT_EQ(stack.Animation(), StackViewController::SlideLeftAndCrossfade);
   stack.Pop();
+  EXPECT_THROW(stack.Push(&a), std::invalid_argument);
   stack.Push(&added);
   EXPECT_EQ(stack.CurrentViewVM(), &added);
   added.Stack->Pop();
