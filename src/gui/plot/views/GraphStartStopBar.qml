@@ -18,7 +18,9 @@ Item {
 
     readonly property real shownStart: startMarkerPosition < 0 || startMarkerPosition > 1 ? 0 : startMarkerPosition
     readonly property real shownEnd: endMarkerPosition < 0 || endMarkerPosition > 1 ? 1 : endMarkerPosition
-    property bool isStartOnTop: false
+    // The marker that was grabbed last is on top. Where both are at an edge, only one can still move far.
+    property bool isStartLast: false
+    readonly property bool isStartOnTop: shownStart > 0.9 || (isStartLast && shownEnd >= 0.1)
 
     // The user is dragging a marker, or has dropped it.
     signal moved
@@ -29,15 +31,6 @@ Item {
             endMarkerPosition = 1;
         if (startMarkerPosition > 1)
             startMarkerPosition = 0;
-        raiseMovableMarker();
-    }
-
-    // Where both are at an edge, only one can still move far.
-    function raiseMovableMarker() {
-        if (shownStart > 0.9)
-            isStartOnTop = true;
-        else if (shownEnd < 0.1)
-            isStartOnTop = false;
     }
 
     component Marker: MouseArea {
@@ -63,9 +56,11 @@ Item {
             movedTo(fraction + (mouse.x - grabOffset) / root.dragableAreaWidth);
             root.moved();
         }
-        onReleased: {
+        onReleased: drop()
+        onCanceled: drop() // by the system, for a palm or a gesture
+
+        function drop() {
             movedTo(fraction);
-            root.raiseMovableMarker();
             root.dropped();
         }
 
@@ -97,13 +92,13 @@ Item {
         z: root.isStartOnTop ? 1 : 0
         fraction: root.shownStart
         icon: "Icon.Chevron.Right"
-        onGrabbed: root.isStartOnTop = true
+        onGrabbed: root.isStartLast = true
         onMovedTo: target => root.startMarkerPosition = Math.max(0, Math.min(target, root.shownEnd))
     }
     Marker {
         fraction: root.shownEnd
         icon: "Icon.Chevron.Left"
-        onGrabbed: root.isStartOnTop = false
+        onGrabbed: root.isStartLast = false
         onMovedTo: target => root.endMarkerPosition = Math.min(1, Math.max(target, root.shownStart))
     }
 }
