@@ -48,8 +48,10 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   VibMeasurementModel& m_MeasurementModel;
   std::function<void()> const m_ShowReport;
   VibListVM m_List;
-  std::int32_t m_AskedProbe = 0;  // its reading has not come yet; 0: none was asked
-  int m_Tap = 0;                  // a late answer to an earlier tap does not count
+  std::int32_t m_AskedProbe = 0;   // its reading has not come yet; 0: none was asked
+  std::int32_t m_FailedProbe = 0;  // it took no value at the last tap; 0: it did
+  double m_ReadingTime = -1;       // when the newest reading arrived; s
+  int m_Tap = 0;                   // a late answer to an earlier tap does not count
   FrameLoop::Ticket m_GivingUp = 0;
   Question m_Question;
   Subscription m_ReadingArrived;
