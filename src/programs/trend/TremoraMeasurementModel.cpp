@@ -95,14 +95,21 @@ void TremoraMeasurementModel::StartAutoRecord() {
     m_DataModel.NextAutoRecMeasurementTime -= asleep;
     m_LastTimeAsleep += asleep;
   }
+  // After a night's sleep, thousands are due.
+  bool const isLongGap = m_Frames.Time() - m_DataModel.NextAutoRecMeasurementTime > 60 * m_DataModel.UsedInterval();
+  for (int rest = isLongGap ? 50 : 1; rest > 0 && TakeDueRecord();) --rest;
+}
+
+bool TremoraMeasurementModel::TakeDueRecord() {
   double const late = m_Frames.Time() - m_DataModel.NextAutoRecMeasurementTime;
-  if (!m_DataModel.AutoRecord() || late <= 0) return;
+  if (!m_DataModel.AutoRecord() || late <= 0) return false;
   // Every result is compared with the first record. The recording begins with it.
-  if (m_DataModel.XAxisMax() == 0 && !DetectorsHaveGoodValues()) return m_DataModel.BeginNow();
-  if (late < m_DataModel.UsedInterval() && (IsPausing(S()) || IsPausing(M()))) return;
+  if (m_DataModel.XAxisMax() == 0 && !DetectorsHaveGoodValues()) return m_DataModel.BeginNow(), false;
+  if (late < m_DataModel.UsedInterval() && (IsPausing(S()) || IsPausing(M()))) return false;
   m_DataModel.NextAutoRecMeasurementTime += m_DataModel.UsedInterval();
   bool const isMissed = late > m_DataModel.UsedInterval() && m_DataModel.XAxisMax() > 0;
   TakeValue(isMissed ? late : 0);
+  return isMissed;
 }
 
 void TremoraMeasurementModel::TakeValue(double missedSince) {

@@ -58,7 +58,7 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
 
   // Call it in every frame. Takes a record when one is due, at most one; a late frame does not shift the schedule.
   // While a detector pauses, the record waits for its next reading. One that is late by more than the interval is a
-  // gap.
+  // gap. After a long sleep, a frame takes 50 of these.
   void StartAutoRecord();
   // A record that was missed so many seconds ago has no values.
   void TakeValue(double missedSince = 0);
@@ -79,9 +79,9 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
 
  private:
   PsdDetectorModel* DetectorIn(std::size_t slot) const;
-  std::tuple<Readiness, bool, bool> Status() const {
-    return {DetectorReadiness(), CanExpectGoodValues(), AreUpright()};
-  }
+  // Returns true when it was a gap, and the next record may be due, too.
+  bool TakeDueRecord();
+  std::tuple<Readiness, bool, bool> Status() { return {DetectorReadiness(), CanExpectGoodValues(), AreUpright()}; }
   void OnDeviceUpdated(IDevice const& device);
   void OnDetectorsChanged();
   OffsetAngleOperations Evaluate(std::optional<DataPoint> const& point, OffsetAnglePosition const& zero) const;

@@ -253,6 +253,14 @@ TEST_F(TremoraProgramTest, TheTimeInWhichTheDisplayUnitSleepsIsAGap) {
     double const offset = Program->MeasurementModel.GraphPoint(record).VerticalOffset();
     EXPECT_EQ(std::isnan(offset), record >= 2 && record <= 5) << record;
   }
+  // After a night, the recording can soon be stopped, and ends with the position of the morning.
+  Program->MeasurementModel.TimeAsleep = [] { return SecondsAsleep() + 5 + 8 * 3600; };
+  Machine.V.Offset += 0.2;
+  Read();
+  for (int i = 0; i < 700; ++i) Step(0.016);
+  Stop();
+  EXPECT_NEAR(Data().XAxisMax(), 8 + 8 * 3600 + 11.2, 1);
+  EXPECT_NEAR(Page().OffsetResultV()->RealValue(), 0.2 + 0.02, 1e-6);
 }
 
 TEST_F(TremoraProgramTest, TurnedDetectorsAreNoticedBeforeTheRecording) {
