@@ -50,7 +50,7 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   // They do, or will when their radio no longer pauses.
   bool CanExpectGoodValues() const;
   // False when a detector is turned: what it sees as vertical is something else.
-  bool AreUpright() const;
+  bool AreUpright();
   TremoraMeasurementState MeasurementState() const;
   bool SMHasFocus = false, SCHasFocus = false;
   // A slot was filled or emptied, a connection or the beam was lost or found, or a detector was turned.
@@ -91,6 +91,7 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   FrameLoop const& m_Frames;
   OffsetAnglePosition m_FirstPosition;
   std::tuple<Readiness, bool, bool> m_Status;  // as last announced
+  bool m_AreTurned = false;
   double m_LastTimeAsleep = TimeAsleep();
   std::vector<Subscription> m_Events;
 };
