@@ -34,8 +34,8 @@ LinuxHost::~LinuxHost() { m_Loop.Cancel(m_Watch); }
 
 bool LinuxHost::ResizeImage(QString const& path, QString const& saveToPath, int maxSize) {
   PictureReader reader(path);
-  QByteArray format = QFileInfo(saveToPath).suffix().toLower().toLatin1();
-  if (!QImageWriter::supportedImageFormats().contains(format)) format = reader.format();
+  // Whatever the file is called: a transparent PNG would be black as a JPEG.
+  QByteArray const format = reader.format();
   QSize const size = reader.size();
   if (size.isValid() && std::max(size.width(), size.height()) > maxSize) {
     reader.setScaledSize(size.scaled(maxSize, maxSize, Qt::KeepAspectRatio).expandedTo(QSize(1, 1)));

@@ -87,6 +87,12 @@ TEST_F(LinuxHostTest, ScalesPicturesDownOnly) {
   EXPECT_EQ(QImage(small).size(), QSize(200, 50));
   EXPECT_TRUE(m_Host.ResizeImage(small, small, 1000));
   EXPECT_EQ(QImage(small).size(), QSize(200, 50));
+  // A transparent picture stays so, whatever its name: as a JPEG it would be black.
+  QImage logo(400, 100, QImage::Format_ARGB32);
+  logo.fill(Qt::transparent);
+  logo.save(large);
+  EXPECT_TRUE(m_Host.ResizeImage(large, small, 200));
+  EXPECT_EQ(qAlpha(PictureReader(small).read().pixel(0, 0)), 0);
   EXPECT_FALSE(m_Host.ResizeImage(m_Folder.filePath("missing.png"), small, 10));
   // All of a file may have to be read, while the window waits.
   EXPECT_TRUE(QFile::resize(large, 1 << 30));
