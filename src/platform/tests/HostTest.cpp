@@ -118,6 +118,23 @@ TEST(PictureReader, ConvertsColoursAndDropsTheirProfile) {
   EXPECT_NEAR(qBlue(read.pixel(4, 4)), 97, 1);
 }
 
+// A scanned page with thin lines.
+TEST(PictureReader, MakesAPictureOfTwoColoursSmallerWithShades) {
+  QImage page(400, 400, QImage::Format_Mono);
+  page.setColorTable({0xFF000000, 0xFFFFFFFF});
+  for (int y = 0; y < 400; ++y)
+    for (int x = 0; x < 400; ++x) page.setPixel(x, y, y % 4 == 0 ? 0 : 1);
+  QBuffer file;
+  QImageWriter(&file, "png").write(page);
+  file.close();
+  PictureReader reader(&file);
+  reader.setScaledSize({100, 100});
+  QImage const read = reader.read();
+  ASSERT_EQ(read.size(), QSize(100, 100));
+  // Each pixel has one black line of four.
+  for (int y = 10; y < 90; ++y) ASSERT_NEAR(qGray(read.pixel(50, y)), 191, 10) << y;
+}
+
 // Each scan takes the decoder over the whole picture again.
 TEST(PictureReader, RefusesAPictureWithThousandsOfScans) {
   QImage image(64, 48, QImage::Format_RGB32);

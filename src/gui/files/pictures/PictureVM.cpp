@@ -14,8 +14,7 @@ QImage ReadPicture(QString const& path, QSize const& maxSize) {
   qint64 const maxPixels = reader.format() == "jpeg" ? 210'000'000 : 30'000'000;
   QSize const size = reader.size();
   if (size.isEmpty() || qint64{size.width()} * size.height() > maxPixels) return {};
-  // Qt scales a picture of two colours to black and white. Whole, it takes little memory.
-  if (size.boundedTo(maxSize) != size && reader.imageFormat() != QImage::Format_Mono) {
+  if (size.boundedTo(maxSize) != size) {
     reader.setScaledSize(size.scaled(maxSize, Qt::KeepAspectRatio).expandedTo({1, 1}));
   }
   return reader.read();
