@@ -21,7 +21,8 @@ QString WithPlainQuotes(QStringView text);
 // An expression of a template, parsed once and evaluated for each use. The operators, the weakest first:
 //   or · and · not · = <> < > <= >= · & (joins texts)
 // The operands: "text" 'text' 12 Name Table.Column Function(…, …) (…)
-// Names are letters, digits, "_" and "-". An empty expression is the value with the empty name.
+// Names are letters, digits, "_" and "-". An empty expression is the value with the empty name. Beside a number, a text
+// that is a number counts as one.
 class Expression {
  public:
   Expression() = default;
