@@ -71,9 +71,9 @@ void GenericReportPageVM::OpenPhotos() {
 void GenericReportPageVM::UsePhotos(QStringList paths) {
   if (!m_IsOpen || m_Context.Sessions.IsLocked()) return;
   std::ranges::stable_sort(paths, std::greater(), [](QString const& path) { return QFileInfo(path).lastModified(); });
-  m_IsCopyingPhotos = true;
+  SetCopyingPhotos(true);
   auto const copied = [self = QPointer(this), &context = m_Context](std::exception_ptr const& error) {
-    if (self) self->m_IsCopyingPhotos = false;
+    if (self) self->SetCopyingPhotos(false);
     if (!error) return;
     Log::Exception(MODULE, error);
     AlertDialogBuilder(context.Popups)
@@ -83,6 +83,11 @@ void GenericReportPageVM::UsePhotos(QStringList paths) {
   };
   m_Context.Sessions.SetReportRefs(paths, copied);
   ForceReRender();
+}
+
+void GenericReportPageVM::SetCopyingPhotos(bool isCopying) {
+  m_IsCopyingPhotos = isCopying;
+  RefreshCommands();
 }
 
 void GenericReportPageVM::ToggleTemplateList() {
