@@ -98,6 +98,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path,
   if (!meta) throw FileError(path, QStringLiteral("has no tags"));
   auto session = MakeSession(XmlElement::Parse(archive.Read(u"data.xml", MaxLoadedBytes)), *meta);
   session->IsLocked = !meta->Tags.contains(FileTag::Template);
+  session->ListedName = QFileInfo(path).completeBaseName();
   if (!session->IsLocked) {
     session->Unlock();
     // A template without a label has an empty one.

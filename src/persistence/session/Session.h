@@ -28,6 +28,7 @@ class Session {
   MeasurementStorage Measurement;
   MeasurementMeta Meta;
   bool IsLocked = false;     // finished: nothing may be changed
+  QString ListedName;        // of its file, once it is finished: the name, perhaps with a number
   QByteArray SignatureData;  // the operator's signature for the next report; never stored
   // The measurement is finished, and its program is to ask whether the job goes on or another one begins.
   bool IsToBeChanged = false;

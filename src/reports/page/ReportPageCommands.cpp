@@ -13,7 +13,8 @@
 namespace Kavrel::Orvo {
 
 QString GenericReportPageVM::MeasurementName() const {
-  return ReportFileName(m_Context.Sessions.CurrentSession()->Name());
+  Session const& session = *m_Context.Sessions.CurrentSession();
+  return ReportFileName(session.IsLocked ? session.ListedName : session.Name());
 }
 
 void GenericReportPageVM::ShowMessage(char const* titleKey, QString const& message) {

@@ -299,6 +299,23 @@ TEST_F(ReportPageTest, AFinishedMeasurementHasItsTimeAsTheUserWritesItAndInAFixe
   EXPECT_THAT(PdfText(Cached()), HasSubstr("03-05-2026 8:40 AM|2026-03-05 08:40"));
 }
 
+TEST_F(ReportPageTest, AReportIsCalledAsItsMeasurementIsListed) {
+  auto const shared = [this] {
+    Enter();
+    Finish();
+    Page->SharePDFCommand()->Execute();
+    return Device.TakeCalls().filter("Share").join('|').section('/', -1).toStdString();
+  };
+  for (char const* const listed : {"Pump 3", "Pump 3_rev0"}) {
+    Sessions.StartSession(ProgramType::Values);
+    Sessions.CurrentSession()->SetNameAndTime("Pump 3", QDateTime::currentDateTime());
+    Sessions.LockAndSave({});
+    EXPECT_EQ(shared(), std::string(listed) + ".pdf");
+    ASSERT_TRUE(Sessions.LoadSession(Saved().filePath(QString(listed) + ".zip")).Successful());
+    EXPECT_EQ(shared(), std::string(listed) + ".pdf");
+  }
+}
+
 // A drawing can name any picture on the disk, such as another customer's.
 TEST_F(ReportPageTest, ADrawingIsNoPhotoWhateverItsName) {
   QByteArray const drawing = "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
