@@ -92,6 +92,22 @@ TEST_F(Twist, UndoGoesBackAcrossSections) {
   EXPECT_FALSE(Model().AnyPointMeasured());
 }
 
+TEST_F(Twist, WithoutDistancesRailsAskWhetherTheirPointsAreEvenlySpaced) {
+  auto const message = [this] {
+    Go(GeoBaseFSMEvent::Result);
+    return Program->ResultVM.Message();
+  };
+  TakeDiagonals(0);
+  EXPECT_EQ(message(), "Tap a padlock to move that reference point");
+  SetPointCount(6);
+  Take({0, 0, 0});
+  TakeDiagonals(0);
+  Take({0, 0, 0});
+  EXPECT_EQ(message(), "Not evenly spaced? Enter the distances");
+  SetSpacings({500, 1500});
+  EXPECT_EQ(message(), "Tap a padlock to move that reference point");
+}
+
 TEST_F(Twist, EachSectionBeginsWithAimingS) {
   for (char const* const message :
        {"Aim S so that it meets M at both ends of the arrow", "Put M on the point and take a value",
