@@ -24,7 +24,7 @@ void GeoSectionMeasurementHandler::RemeasurePoint(int section, int point) {
 }
 
 bool GeoSectionMeasurementHandler::DifferentDetectorChoosen() const {
-  return m_Current.Point > 0 && IsBoundToAnotherDetector();
+  return m_Current.Point > 0 && IsMeasured({m_Current.Section, 0}) && IsBoundToAnotherDetector();
 }
 
 bool GeoSectionMeasurementHandler::IsBoundToAnotherDetector() const {
@@ -101,6 +101,7 @@ void GeoSectionMeasurementHandler::StoreValue() {
   m_Attempt.HasFailed = false;
   m_DataModel.SetVValueForPoint(m_Current.Section, m_Current.Point, m_M->DataMeasure.Psd0Y());
   MoveTo(FirstUnmeasured(m_Current.Section).value_or(m_Current));
+  if (m_IsPointRequested) m_Fsm.Fire(Events::RemeasurePoint);
 }
 
 void GeoSectionMeasurementHandler::Clear(Position position) {

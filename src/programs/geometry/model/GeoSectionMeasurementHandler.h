@@ -49,7 +49,8 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   // Raised whenever the two are set, also to the same point.
   Event<> PointChanged;
 
-  // The section was started with another detector. Its first point may be taken with any; that starts it again.
+  // The section was started with another detector. Its first point may be taken with any; that starts it again. While
+  // the first one has no value, so may the others.
   bool DifferentDetectorChoosen() const;
   // The section was measured against the beam of another device.
   bool HasOtherBeam() const;
@@ -125,6 +126,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   QPointer<PsdDetectorModel> m_M, m_AcquiringDetector;
   std::int32_t m_Laser = 0;
   Position m_Current, m_Requested;
+  bool m_IsPointRequested = false;  // while a value is taken, which comes first
   ValueAttempt m_Attempt;
   StateMachine<States, Events> m_Fsm;
   std::array<Subscription, 2> m_FsmEvents;

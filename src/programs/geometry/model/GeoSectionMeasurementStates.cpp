@@ -58,13 +58,16 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
   acquiring.OnEntry([this] {
     m_AcquiringDetector = m_M;
     m_Attempt.Begin(*m_M);
+    m_IsPointRequested = false;
     SetAcquireProgress(0);
   });
   acquiring.OnExit([this] {
     if (m_AcquiringDetector) m_AcquiringDetector->SetThresholdActive();
     m_Attempt.HasFailed = true;  // unless it is stored now
   });
-  acquiring.On(Events::AbortAcquire).GoTo(States::Obstacles);
+  for (Events const event : {Events::AbortAcquire, Events::RemoveLastValue})
+    acquiring.On(event).GoTo(States::Obstacles);
+  acquiring.On(Events::RemeasurePoint).Do([this] { m_IsPointRequested = true; });
   acquiring.On(Events::AcquireDone).If([this] { return IsDoneInNext(); }).GoTo(States::Done).Do([this] {
     StoreValue();
   });

@@ -177,7 +177,7 @@ class WorkingDay : public GeoFixture {
     Read(reading);
     auto const others = std::ranges::count_if(Now.Taken[section], [](double value) { return !std::isnan(value); });
     bool const isOtherM = Now.MeasuredWith[section] != 0 && Now.MeasuredWith[section] != Now.M;
-    bool const isBlocked = isOtherM && point > 0;
+    bool const isBlocked = isOtherM && point > 0 && !std::isnan(Now.Taken[section][0]);
     ASSERT_EQ(Handler().CanTakeValue(), !isBlocked) << Program->MeasurementVM.Message().toStdString();
     if (isBlocked) return;
     Program->MeasurementVM.TakeValueCommand()->Execute();
