@@ -115,7 +115,7 @@ PageView {
         },
         DetectorAction {
             page: root.vm
-            visible: root.vm.DetectorName !== ""
+            visible: root.vm.DetectorName !== "" || (Gui.IsEditable && !root.vm.NeedsDevice)
         },
         PageAction {
             Layout.preferredWidth: 200
