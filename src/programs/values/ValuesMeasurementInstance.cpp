@@ -84,8 +84,8 @@ void Read(LevelDevicePoint& point, DeviceSnapshot const& device, bool) {
     point.TiltXOffset = tilt->X.ZeroOffset();
   }
   if (auto const* const inclinometer = device->Function<Inclinometer>()) {
-    point.IncZX = inclinometer->IncZX.Value();
-    point.IncZY = inclinometer->IncZY.Value();
+    point.IncZX = CoarseAngle(inclinometer->IncZX);
+    point.IncZY = CoarseAngle(inclinometer->IncZY);
     point.IncZXOffset = inclinometer->IncZX.ZeroOffset();
     point.IncZYOffset = inclinometer->IncZY.ZeroOffset();
   }

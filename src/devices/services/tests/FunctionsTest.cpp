@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "devices/services/functions/Battery.h"
+#include "devices/services/functions/FineAngle.h"
 #include "devices/services/functions/FunctionFactory.h"
 #include "devices/services/functions/Inclinometer.h"
 #include "devices/services/functions/Laser.h"
@@ -94,6 +95,29 @@ TEST_F(FunctionsTest, RaiseEventsForNewValues) {
   EXPECT_TRUE(std::isnan(tilt.X.Value()) && std::isnan(tilt.X.ZeroOffset()));
   EXPECT_TRUE(tilt.IsConfigured() && !tilt.IsInitialized() && tilt.X.Enabled());
   EXPECT_EQ(tilt.X.Max(), 0.02);
+}
+
+// The sensor stops at the end of its range. A level can be zeroed there, a laser can be indexed.
+TEST_F(FunctionsTest, AFineAngleIsRightOrMissing) {
+  static constexpr double Max = 0.01;
+  std::array const leans{-0.05, -0.01, -0.0093, -0.001, 0.0, 0.0093, 0.01, 0.05};
+  Tilt tilt(&m_Unit);
+  tilt.UpdateConfiguration({{2, {{Setting::Max, Max}}}});
+  for (double const index : {0.0, 0.0006, -0.0006}) {
+    auto const read = [index](double lean) -> double {
+      return static_cast<float>(std::clamp(lean, -Max, Max) - index);  // as sent
+    };
+    auto const isReadable = [index](double lean) { return std::abs(lean) < Max && std::abs(lean - index) < Max; };
+    for (double const zeroed : leans) {
+      for (double const lean : leans) {
+        tilt.UpdateControl({{2, {{Action::IndexOffset, index}, {Action::ZeroOffset, -read(zeroed)}}}});
+        tilt.UpdateData({{2, read(lean) - read(zeroed)}});
+        double const expected = isReadable(lean) && isReadable(zeroed) ? lean - zeroed : NoValue;
+        EXPECT_THAT(FineAngle(tilt.X), testing::NanSensitiveDoubleNear(expected, 1e-8))
+            << lean << " from " << zeroed << ", index " << index;
+      }
+    }
+  }
 }
 
 TEST_F(FunctionsTest, AreConfiguredByTheDevice) {

@@ -43,7 +43,7 @@ QString LevelDeviceVM::Notice() const {
 void LevelDeviceVM::Update(LevelAxisVM& axis, SensorProperty Tilt::*fine, SensorProperty Inclinometer::*coarse) {
   auto const* const tilt = Function<Tilt>();
   auto const* const inclinometer = Function<Inclinometer>();
-  axis.Update(tilt ? FineAngle(tilt->*fine) : NoValue, inclinometer ? (inclinometer->*coarse).Value() : NoValue,
+  axis.Update(tilt ? FineAngle(tilt->*fine) : NoValue, inclinometer ? CoarseAngle(inclinometer->*coarse) : NoValue,
               tilt ? (tilt->*fine).Max() : 0);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devices/services/devices/IDevice.h"
+#include "devices/services/functions/FineAngle.h"
 #include "devices/services/functions/Inclinometer.h"
 #include "devices/services/functions/Operation.h"
 
@@ -32,7 +33,7 @@ struct LaserAxis {
            std::abs(Inclinometer.IndexOffset()) < IndexOffsetEpsilon;
   }
   // False for NaN.
-  bool IsTiltOutOfRange() const { return Tilt.Value() < Tilt.Min() || Tilt.Value() > Tilt.Max(); }
+  bool IsTiltOutOfRange() const { return !std::isnan(Tilt.Value()) && std::isnan(FineAngle(Tilt)); }
 
   SensorProperty& Tilt;
   SensorProperty& Inclinometer;

@@ -100,6 +100,26 @@ TEST_F(DeviceZerosTest, ANewMeasurementBeginsWithoutTheZeroOfTheLastOne) {
   EXPECT_EQ(Program->DataModel.GetComment(2), "Unit A has another zero than before");
 }
 
+TEST_F(DeviceZerosTest, ALevelThatWasZeroedBeyondItsFineRangeHasACoarseAngle) {
+  auto const stand = [this](double fine, double coarse) {
+    Simulation.TiltX = fine;
+    Simulation.InclinometerZX = coarse;
+    Connect();
+  };
+  stand(0.02, 3);  // on a slope
+  Zero(true);
+  stand(0.001, 0.06);  // on the floor
+  EXPECT_TRUE(std::isnan(Take()));
+  EXPECT_NEAR(Taken().IncZX, -2.94, 1e-9);
+
+  Zero(false);
+  stand(0.02, 179.9);  // under a beam
+  Zero(true);
+  stand(-0.02, -179.9);
+  EXPECT_TRUE(std::isnan(Take()));
+  EXPECT_NEAR(Taken().IncZX, 0.2, 1e-9);
+}
+
 TEST_F(DeviceZerosTest, AValueWaitsForTheZeroOfALevelButNotForEver) {
   auto const rest = [this](double seconds) {  // it sends only changes
     for (double time = 0; time < seconds; time += 0.1) {
