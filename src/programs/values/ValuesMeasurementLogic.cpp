@@ -138,8 +138,6 @@ bool ValuesMeasurementLogic::IsWaitOver() const {
 
 void ValuesMeasurementLogic::OnControlUpdated(IDevice const& device) {
   m_Zeros.Follow(device);
-  bool const wasShaken = std::exchange(m_HasShakeWarning, AnyDeviceHasShakeWarning());
-  if (m_HasShakeWarning && !wasShaken && Calibration.Device()) Calibration.Cancel(CalibrationOutcome::Disturbed);
   AvailabilityChanged();
 }
 

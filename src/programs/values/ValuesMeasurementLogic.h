@@ -137,7 +137,6 @@ class ValuesMeasurementLogic {
   ApplicationServices const m_Services;
   ValuesDataModel& m_DataModel;
   bool m_NoMeasurementTaken = true;
-  bool m_HasShakeWarning = false;
   Subscription m_NewDevices;
   std::vector<Subscription> m_Events;
   std::map<DeviceSlot const*, Subscription> m_ZeroReports;

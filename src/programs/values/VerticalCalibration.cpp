@@ -1,5 +1,6 @@
 #include "programs/values/VerticalCalibration.h"
 
+#include "devices/services/functions/FineAngle.h"
 #include "devices/services/functions/Inclinometer.h"
 #include "devices/services/functions/Node.h"
 #include "devices/services/functions/Operation.h"
@@ -61,6 +62,12 @@ void VerticalCalibration::Restore(IDevice& device) {
 Routine VerticalCalibration::Calibrate() {
   Offsets const old = Indexing::LaserAxis(*m_Device, Axis).IndexOffsets();
   if (!HasReportedOffsets(*m_Device) || !old.IsValid()) co_return Stop(CalibrationOutcome::Failed);
+  if (IsShaken()) {  // while it was set up
+    m_Device->Function<Node>()->AcknowledgeShakeWarning();
+    std::function<bool()> const isAcknowledged = [this] { return !IsShaken(); };
+    co_await WaitFor(isAcknowledged);
+    if (!m_Device) co_return;
+  }
   if (IsOffsetZero()) {
     Log::Debug(MODULE, u"Start calibration called from VM, offset already 0");
   } else {
@@ -87,7 +94,7 @@ Routine VerticalCalibration::Calibrate() {
   CalibrationProgress(100);
   co_await Seconds(CompletionDelay);
 
-  if (!HasReportedOffsets(*m_Device)) co_return Stop(CalibrationOutcome::Disturbed);
+  if (!HasReportedOffsets(*m_Device) || IsShaken()) co_return Stop(CalibrationOutcome::Disturbed);
   OffsetBackup::Keep(m_Config, *m_Device, Axis, old);
   m_Writes.SetOffsets(*m_Device, Axis, average);
   co_await WaitForAnswers();
@@ -126,18 +133,18 @@ bool VerticalCalibration::CanSample() const {
     return false;
   }
   SensorProperty const& z = m_Device->Function<Tilt>()->Z;
-  if (std::isnan(z.Value()) || z.Value() > z.Max() || z.Value() < z.Min()) {
+  if (std::isnan(FineAngle(z))) {
     Log::Warn(MODULE, u"Vertical calibration went out of range, Value: {0}, Max: {1}, Min: {2}", z.Value(), z.Max(),
               z.Min());
     return false;
   }
   // The offsets of a calibration that was cancelled a moment ago may arrive late.
-  return IsOffsetZero() && !std::isnan(m_Device->Function<Inclinometer>()->IncXY.Value());
+  return !IsShaken() && IsOffsetZero() && !std::isnan(m_Device->Function<Inclinometer>()->IncXY.Value());
 }
 
-bool VerticalCalibration::IsOffsetZero() const {
-  return std::abs(m_Device->Function<Tilt>()->Z.IndexOffset()) < Indexing::LaserAxis::IndexOffsetEpsilon;
-}
+bool VerticalCalibration::IsOffsetZero() const { return Indexing::LaserAxis(*m_Device, Axis).IsOffsetZero(); }
+
+bool VerticalCalibration::IsShaken() const { return m_Device->Function<Node>()->HasShakeWarning(); }
 
 Routine VerticalCalibration::WaitFor(std::function<bool()> condition) {
   double const limit = m_Clock.Seconds() + AnswerTimeLimit;

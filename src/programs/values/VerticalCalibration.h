@@ -59,6 +59,7 @@ class VerticalCalibration {
 
   void Restore(IDevice& device);
   bool IsOffsetZero() const;
+  bool IsShaken() const;
   bool CanSample() const;
 
   FrameLoop& m_Frames;
