@@ -40,6 +40,7 @@ bool LaserControl::ShakeWarningPresent() const { return LaserNode() && LaserNode
 
 void LaserControl::EnableShakeWarning() {
   if (!m_Service || !LaserNode()) return;
+  LaserNode()->AcknowledgeShakeWarning();  // a laser may remember how it was turned
   Log::Debug(MODULE, u"Enabling shake warning on laser");
   m_Service->SetShakeWarnings(true);
 }
