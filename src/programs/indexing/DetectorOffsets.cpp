@@ -1,6 +1,7 @@
 #include "programs/indexing/DetectorOffsets.h"
 
 #include "devices/services/devices/DeviceSlot.h"
+#include "devices/services/devices/Readiness.h"
 #include "devices/services/functions/Psd.h"
 #include "foundation/Log.h"
 
@@ -13,7 +14,8 @@ Psd* DetectorOffsets::ConfiguredPsd() const {
 
 bool DetectorOffsets::DetectorHasValues() const {
   Psd const* const psd = ConfiguredPsd();
-  return psd && !std::isnan(psd->X.Value().View) && !std::isnan(psd->Y.Value().View);
+  return psd && ReadinessToGoOn(m_Slot.Selected()) == Readiness::Ready && !std::isnan(psd->X.Value().View) &&
+         !std::isnan(psd->Y.Value().View);
 }
 
 QPointF DetectorOffsets::CurrentDetectorValues() const {

@@ -1,5 +1,6 @@
 #include "programs/indexing/LaserIndexVM.h"
 
+#include "devices/services/devices/Readiness.h"
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/ProgramTypeExtensions.h"
 #include "gui/controls/devices/DeviceListWidgetVM.h"
@@ -25,14 +26,19 @@ LaserIndexVM::LaserIndexVM(ApplicationServices const& services, LaserIndexOffset
       m_DetectorSlotVM(MeasurementModel.DetectorSlot, {services.Units, services.Dialogs.Popups},
                        services.Lexicon["DeviceSlot_Name_Detector"]),
       m_Filter(services.DeviceManager),
-      m_Scene(services.Frames) {}
+      m_Scene(services.Frames),
+      m_DoubleTap(services.Frames),
+      m_CallerFilterLevel(services.DeviceManager.CurrentFilterLevel()) {}
 
 void LaserIndexVM::OnEnter() {
   m_DetectorSlotVM.OnEnter();
   m_LaserSlotVM.OnEnter();
   WhileShown(Fsm.Entered, [this](LaserIndexFSMState state) { EnterState(state); });
   WhileShown(MeasurementModel.DetectorSlot.DeviceDataUpdated, [this](auto&, auto&) { UpdateButtons(); });
-  WhileShown(m_Scene.Ticked, [this](double) { UpdateScene(); });
+  WhileShown(m_Scene.Ticked, [this](double) {
+    if (!MustWait() && std::exchange(m_IsProceeding, false)) Fsm.Fire(LaserIndexFSMEvent::Proceed);
+    UpdateScene();
+  });
   Fsm.Initialize();
 }
 
@@ -45,10 +51,12 @@ void LaserIndexVM::OnExit() {
   m_DetectorSlotVM.OnExit();
   m_LaserSlotVM.OnExit();
   MeasurementModel.Shutdown();
+  m_Services.DeviceManager.SetCurrentFilterLevel(m_CallerFilterLevel);
 }
 
 void LaserIndexVM::EnterState(LaserIndexFSMState state) {
   Lexicon const& texts = m_Services.Lexicon;
+  m_IsProceeding = false;
   if (LaserIndexStep const* const step = StepOf(state)) {
     m_Step = step;
     m_StepStart = m_Services.Frames.Time();
@@ -78,6 +86,14 @@ void LaserIndexVM::UpdateScene() {
   };
   m_Scene.Show(LaserIndexScene(*m_Step, m_Services.Frames.Time() - m_StepStart, tilt(SpiritLevelDirection::X),
                                tilt(SpiritLevelDirection::Y)));
+}
+
+// The first readings after a pause are smoothed with those from before it.
+bool LaserIndexVM::MustWait() {
+  constexpr double SettlingTime = 0.25;  // s
+  double const now = m_Services.Frames.Time();
+  if (IsPausing(MeasurementModel.DetectorSlot.Selected())) m_PauseEnd = now;
+  return m_Step->NeedsDetector() && now < m_PauseEnd + SettlingTime;
 }
 
 void LaserIndexVM::Exit() {

@@ -2,6 +2,7 @@
 
 #include "gui/controls/devices/FilterSelectionVM.h"
 #include "gui/controls/devices/LiveDeviceSlotVM.h"
+#include "programs/framework/DoubleTapGuard.h"
 #include "programs/indexing/LaserIndexDialogs.h"
 #include "programs/indexing/LaserIndexMeasurementModel.h"
 #include "scene/Scene.h"
@@ -25,7 +26,7 @@ class LaserIndexVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ Filter CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Scene* Scene READ GetScene CONSTANT)
 
-  COMMAND(ProceedCommand, [this] { Fsm.Fire(LaserIndexFSMEvent::Proceed); })
+  COMMAND(ProceedCommand, [this] { m_IsProceeding |= m_DoubleTap.Accepts(); })
   COMMAND(BackCommand, [this] { Fsm.Fire(LaserIndexFSMEvent::Back); })
   COMMAND(ExitCommand, [this] { Exit(); })
   COMMAND(HelpCommand, [this] { ShowHelp(); })
@@ -50,6 +51,7 @@ class LaserIndexVM : public ViewModelBase {
   void EnterState(LaserIndexFSMState state);
   void UpdateButtons();
   void UpdateScene();
+  bool MustWait();
   void Exit();
   void ShowHelp();
   void ShowDetectors();
@@ -61,6 +63,10 @@ class LaserIndexVM : public ViewModelBase {
   Scene m_Scene;
   LaserIndexStep const* m_Step = nullptr;  // the latest one, also while a device is missing
   double m_StepStart = 0;
+  DoubleTapGuard m_DoubleTap;
+  bool m_IsProceeding = false;  // in the next frame, or once the detector's radio no longer pauses
+  double m_PauseEnd = -1;
+  int const m_CallerFilterLevel;
 };
 
 }  // namespace Kavrel::Orvo::Indexing
