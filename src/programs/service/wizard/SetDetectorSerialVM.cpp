@@ -11,7 +11,7 @@ namespace Kavrel::Orvo::Service {
 
 void SetDetectorSerialVM::OnEnter() {
   WhileShown(m_Slot.AvailableDevicesUpdated, [this](DeviceSlot&) { FindWrittenDetector(); });
-  WhileShown(m_Slot.DeviceStateChanged, [this](DeviceSlot&, IDevice&) { UpdateDetectorInfo(); });
+  WhileShown(m_Slot.DeviceStateChanged, [this](DeviceSlot&, IDevice&) { OnStateChanged(); });
   UpdateDetectorInfo();
   ReadSerial();
 }
@@ -42,17 +42,36 @@ void SetDetectorSerialVM::SetSerial(double value) {
   RefreshCommands();
 }
 
-void SetDetectorSerialVM::ReadSerial() {
-  if (!Connected()) return Say("Service_Serial_ReadFailed");
-  std::int32_t const serial = m_Slot.Selected()->SerialNumber();
-  // A device takes named properties only after one was read. Nothing else reads those of a level or a laser.
+void SetDetectorSerialVM::OnStateChanged() {
+  UpdateDetectorInfo();
+  IDevice const* const device = m_Slot.Selected();
+  if (!device || device->State() != DetectorState::Connected) return;
+  if (m_IsWaiting || m_SerialReadFromDetector == device->SerialNumber())
+    AskForProperty(device->SerialNumber());
+  else
+    ReadSerial(true);
+}
+
+// With each connection, a device takes named properties only after one was read. Nothing else reads those of a level or
+// a laser.
+void SetDetectorSerialVM::AskForProperty(std::int32_t serial) {
   IMessageProxy& proxy = m_Services.Messages;
   proxy.SendMessage(std::make_shared<Read>(proxy.AppId(), proxy.GetNextSequenceNumber(), serial,
                                            QStringList{Property::BatteryPercentage}));
+}
+
+void SetDetectorSerialVM::ReadSerial(bool keepsTyped) {
+  if (!Connected()) return Say("Service_Serial_ReadFailed");
+  std::int32_t const serial = m_Slot.Selected()->SerialNumber();
+  AskForProperty(serial);
   m_SerialReadFromDetector = serial;
   SetIsTempSerial(serial > TempNumberStart);
-  if (!IsTempSerial()) SetSerial(serial);
-  Say(IsTempSerial() ? "Service_Serial_Temporary" : "Service_Serial_Read", QString::number(serial));
+  if (keepsTyped && !std::isnan(m_Serial) && m_Serial != serial) {
+    Say("Service_Serial_NotSaved");
+  } else {
+    if (!IsTempSerial()) SetSerial(serial);
+    Say(IsTempSerial() ? "Service_Serial_Temporary" : "Service_Serial_Read", QString::number(serial));
+  }
   UpdateDetectorInfo();
 }
 
@@ -85,7 +104,9 @@ void SetDetectorSerialVM::OnWriteAnswered(Message const& answer, std::int32_t ol
 
   if (value && value->Type() == PropertyValueType::String)
     Say("Service_Serial_Refused", value->UnboxString());
-  else if (auto const* const error = answer.As<Error>())
+  else if (auto const* const error = answer.As<Error>(); error && error->Code == ErrorCode::Timeout)
+    Say("Service_Serial_NoAnswer");
+  else if (error)
     Say("Service_Serial_Refused", error->Text);
   else
     Say("Service_Serial_BadReply");

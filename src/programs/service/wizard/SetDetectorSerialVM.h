@@ -44,7 +44,9 @@ class SetDetectorSerialVM : public ViewModelBase {
   Q_SIGNAL void SerialChanged();
 
  private:
-  void ReadSerial();
+  void OnStateChanged();
+  void AskForProperty(std::int32_t serial);
+  void ReadSerial(bool keepsTyped = false);
   void SaveSerial();
   void OnWriteAnswered(Message const& answer, std::int32_t oldSerial);
   void FindWrittenDetector();

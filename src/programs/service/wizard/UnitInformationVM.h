@@ -3,13 +3,14 @@
 #include "programs/service/Row.h"
 
 namespace Kavrel::Orvo {
+class Detector;
 class IDevice;
 class Lexicon;
 }  // namespace Kavrel::Orvo
 
 namespace Kavrel::Orvo::Service {
 
-// Everything that a device had reported when the page was made, except its access code.
+// Everything that a device has reported, except its access code. Made anew when more is reported, as after connecting.
 class UnitInformationVM : public ViewModelBase {
   Q_OBJECT
   VIEW("Orvo/Service/UnitInformation.qml")
@@ -17,12 +18,19 @@ class UnitInformationVM : public ViewModelBase {
 
  public:
   // Empty without a device.
-  UnitInformationVM(IDevice const* device, Lexicon const& lexicon);
+  UnitInformationVM(IDevice* device, Lexicon const& lexicon);
+
+  void OnEnter() override;
 
   ObjectListModel<Row> DetectorsInfo;
 
  private:
   ObjectListModelBase* GetDetectorsInfo() { return &DetectorsInfo; }
+  void Update();
+
+  Detector* const m_Detector;
+  Lexicon const& m_Lexicon;
+  int m_PropertyCount = -1;
 };
 
 }  // namespace Kavrel::Orvo::Service
