@@ -84,6 +84,7 @@ PageView {
             Layout.fillHeight: true
             visible: !root.showsTable
             vm: root.vm
+            asksToMove: root.vm.Next.command === root.vm.AdjustCommand
         }
         Card {
             Layout.fillWidth: true

@@ -16,6 +16,8 @@ Item {
     property bool fadesUnlessLive: false
     property bool vLive: false
     property bool hLive: false
+    // The page's next step is to move a machine.
+    property bool asksToMove: false
     // The index of the machine of a train that is being moved, or -1.
     property int movedMachine: -1
     // The width that a clock needs beside the machines; 0 without one.
@@ -63,7 +65,7 @@ Item {
                 : Converters.StringFormat(first && first.IsMirrored ? qsTrId("ResultPage_StandRight") : qsTrId("ResultPage_StandLeft"),
                                           root.vm.IsTrainMode ? "A" : "S")
             // While a direction is live, the page's message says what to do.
-            showsHint: pane.isHorizontalView || root.movedMachine >= 0 || (moves && !root.vLive && !root.hLive)
+            showsHint: pane.isHorizontalView || root.movedMachine >= 0 || (moves && root.asksToMove && !root.vLive && !root.hLive)
         }
         FlangeMove {
             anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: Theme.step }
