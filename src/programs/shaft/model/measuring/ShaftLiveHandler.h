@@ -226,6 +226,7 @@ class ShaftLiveHandler {
   std::vector<OffsetAngleDataPair> m_OffsetData;                     // until Live360 starts
   Shaft::AdjustmentMode m_AdjustmentMode = Shaft::AdjustmentMode::None;
   double m_LastSpot = NAN;  // of an S detector without an angle, when the last position was left
+  bool m_IsTurned = false;  // from the chosen position, by more than the sensors sway
   bool m_PSDOffsetWarning = false;
   Subscription m_Updates;
 };
