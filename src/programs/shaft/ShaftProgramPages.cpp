@@ -98,7 +98,7 @@ VM& ShaftProgram::PageOf(ShaftSuperState state) {
 // The result page, the adjust page and the guide hand their direction on to each other.
 std::optional<ViewMode> ShaftProgram::ShownViewMode() const {
   if (auto const* const page = qobject_cast<ResultAdjustVMBase*>(CurrentVM())) return page->CurrentViewMode();
-  if (auto const* const guide = qobject_cast<AdjustmentGuideVM*>(CurrentVM())) return guide->CurrentViewMode();
+  if (auto const* const guide = qobject_cast<AdjustmentGuideVM*>(CurrentVM())) return guide->ChosenViewMode;
   return {};
 }
 
@@ -108,9 +108,6 @@ VM& ShaftProgram::AdjustPage() {
   bool const asksForDetectors =
       m_PreviousState == ShaftSuperState::Result || !DataModel.Detectors.AreConfirmedAt(coupling);
   if (DataModel.IsTrain() && asksForDetectors && m_AdjustViewModel->CanAdjust(coupling)) OpenAdjustCoupling();
-  if (DataModel.Mode() == ShaftAppMode::Horizontal) {
-    m_AdjustViewModel->SetTable(m_ResultVM->ShowsGraph() ? TableTypes::Graph : TableTypes::Machine);
-  }
   return *m_AdjustViewModel;
 }
 

@@ -276,6 +276,8 @@ TEST_F(ShaftResultWalk, TableGraphLockedFeetAndGuide) {
   EXPECT_EQ(Shown("couplingbar/v0/right", "value"), "-0.10");
   App.Tap("guide/back");
   App.Element("adjust/measure");
+  App.Picture("shaft-adjust-after-guide");
+  EXPECT_EQ(dynamic_cast<AdjustPageViewModel&>(*Program().CurrentVM()).CurrentViewMode(), ViewMode::VH);
 }
 
 TEST_F(ShaftResultWalk, VerticalMachineToTheShimView) {

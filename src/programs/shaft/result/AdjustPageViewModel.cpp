@@ -21,6 +21,7 @@ AdjustPageViewModel::AdjustPageViewModel(ShaftProgramContext const& context)
 }
 
 void AdjustPageViewModel::OnEnter() {
+  SetStoredTable(false);
   m_Live.LiveMethod = InclinometerLiveMethods::Narrow;
   m_Model.SetActiveCouplingIndex(CurrentCouplingIndex());
   Activate();

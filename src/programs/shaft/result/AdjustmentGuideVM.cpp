@@ -126,6 +126,7 @@ void AdjustmentGuideVM::OnSelectionChanged() {
 
 void AdjustmentGuideVM::ChangeViewMode(ViewMode value) {
   SetCurrentViewMode(value);
+  ChosenViewMode = value;
   m_FootFields.UnSelectFootField();
   Refresh();
 }

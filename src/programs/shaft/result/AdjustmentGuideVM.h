@@ -55,6 +55,9 @@ class AdjustmentGuideVM : public ViewModelBase, public IMessager {
   void OnEnter() override;
   void OnExit() override;
 
+  // Empty until the user chooses one: the guide shows a single direction, the pages perhaps both.
+  std::optional<ViewMode> ChosenViewMode;
+
   CouplingBarViewModel* ResultBar() { return &m_ResultBar; }
   FootFieldsVM* FootFields() { return &m_FootFields; }
   bool AnySimulationValue() const;

@@ -87,6 +87,15 @@ void ResultAdjustVMBase::SetTable(TableTypes value) {
   if (m_IsShown) UpdateResult(ViewUpdateFlag::ViewMode);
 }
 
+// Old settings may contain a view that is not a table, or one that this setup does not have.
+void ResultAdjustVMBase::SetStoredTable(bool hasTables) {
+  auto const stored = static_cast<TableTypes>(m_Context.Services.Settings.GetLastResultView(m_Model.Mode()));
+  bool const isOffered =
+      (stored == TableTypes::Graph && GraphButtonIsVisible()) ||
+      (hasTables && (stored == TableTypes::Coupling || (stored == TableTypes::Train && IsTrainMode())));
+  SetTable(isOffered ? stored : TableTypes::Machine);
+}
+
 void ResultAdjustVMBase::ChooseTable(TableTypes value) {
   if (value == TableTypes::Train && !IsTrainMode()) return;
   auto const stored = static_cast<ResultViewTypes>(value);

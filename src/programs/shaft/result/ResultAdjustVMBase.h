@@ -111,6 +111,8 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   void ChangeViewMode(ViewMode value);
   // Also remembers the choice for the next measurement.
   void ChooseTable(TableTypes value);
+  // The last choice on either page. Without tables, only the graph and the machines are offered.
+  void SetStoredTable(bool hasTables);
   bool MoveLockCardanVisible() const;
   // What is missing first, or an empty text. Of a train, only the first machines may count.
   QString FindMissingDistance(int machines = INT_MAX) const;

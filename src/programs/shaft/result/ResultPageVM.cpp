@@ -24,11 +24,7 @@ ResultPageVM::~ResultPageVM() = default;
 QObject* ResultPageVM::TrainTable() const { return m_TrainTable.get(); }
 
 void ResultPageVM::OnEnter() {
-  // Old settings may contain a view that is not a table, or one that this setup does not have.
-  auto const stored = static_cast<TableTypes>(m_Context.Services.Settings.GetLastResultView(m_Model.Mode()));
-  bool const isOffered = stored == TableTypes::Coupling || (stored == TableTypes::Train && IsTrainMode()) ||
-                         (stored == TableTypes::Graph && GraphButtonIsVisible());
-  SetTable(isOffered ? stored : TableTypes::Machine);
+  SetStoredTable(true);
   m_Model.SetResultViewType(static_cast<ResultViewTypes>(Table()));
 
   SetCanChangeCalculationObjectType(m_Model.IsAdjusted());
