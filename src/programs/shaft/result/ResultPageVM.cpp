@@ -241,14 +241,15 @@ QString ResultPageVM::ResultToAdjust() const {
   return message;
 }
 
-// What is missing elsewhere has only the main button.
+// What is missing elsewhere has only the main button, unless the message would name another coupling to measure.
 QString ResultPageVM::MessageInView() const {
   int machines = m_Model.MachineCount();
   if (Table() == TableTypes::Coupling) machines = CurrentCouplingIndex() + 2;
   if (ShowsMachines()) machines = std::max(CurrentCouplingIndex() + 2, 3);
   if (QString const missing = FindMissingDistance(machines); !missing.isEmpty()) return missing;
   bool const isInView = m_CouplingInNeed + 1 < machines;
-  return isInView && !IsMeasured() ? MeasureFirst(m_CouplingInNeed) : ShownResult();
+  QString const shown = ShownResult();
+  return !IsMeasured() && (isInView || shown == FindSoftfootMessage()) ? MeasureFirst(m_CouplingInNeed) : shown;
 }
 
 QString ResultPageVM::ShownResult() const {

@@ -134,6 +134,16 @@ TEST_F(SoftfootInTrain, MeasureAsksForUnitsThatWerePerhapsCarriedToTheNamedCoupl
   EXPECT_THAT(Current<MeasurementPageVM>().Message().toStdString(), testing::StartsWith("Units at coupling 1? "));
 }
 
+// The second coupling was never measured, and is not in view.
+TEST_F(SoftfootInTrain, TheSentenceNamesTheCouplingOfTheYellowButton) {
+  Measure(0);
+  Check(1);
+  ResultPageVM& page = ShowResult();
+  page.ShowCouplingCommand()->Execute();
+  EXPECT_EQ(page.Next()->Text, "Measure coupling 2");
+  EXPECT_EQ(page.Message(), Format(Texts["ResultPage_NoValuesAt"], 2));
+}
+
 TEST_F(SoftfootInTrain, UnitsThatComeBackToACouplingMayStandHigher) {
   Measure(0), Measure(1);
   Check(5);
