@@ -132,11 +132,10 @@ void AdjustPageViewModel::OnLiveMethodChanged() {
 
 void AdjustPageViewModel::ChoosePosition(AdjustmentMode mode) {
   if (mode != AdjustmentMode::None && !m_Live.CanChangeAdjustmentMode()) return;
-  auto const update = [this] { UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult); };
-  if (MustAskBeforeLeaving() && m_Live.IsInBreak()) return AskBeforeLeaving(update);
+  if (MustAskBeforeLeaving() && m_Live.IsInBreak()) return AskBeforeLeaving([] {});
   bool const wasLive = m_Live.FinishLive();
   m_Live.SetAdjustmentMode(mode);
-  if (wasLive) update();
+  if (wasLive) UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
 }
 
 // A warning that is only closed counts as read.
@@ -194,6 +193,7 @@ void AdjustPageViewModel::AskBeforeLeaving(std::function<void()> const& leave) {
     return m_PositionQuestion.Answering([this, leave, keeps] {
       keeps ? static_cast<void>(m_Live.FinishLive()) : m_Live.DiscardLive();
       m_Live.SetAdjustmentMode(AdjustmentMode::None);
+      UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);  // the user may stay after all
       leave();
     });
   };
