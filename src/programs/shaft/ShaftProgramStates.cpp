@@ -100,6 +100,7 @@ void ShaftProgram::DefinePrepareActions() {
   };
   FSM.In(State::DistanceInput).OnEntry([=] { setEnteringDistance(true); }).OnExit([=] { setEnteringDistance(false); });
   FSM.In(State::MachineChoice).OnExit([this] {
+    LockCardanFoot();
     Scene->RefreshSetup();
     m_PrepareVM->FieldMngr.CreateFields();
   });
