@@ -111,6 +111,17 @@ ReportTableList ShaftReportViewModel::FeetTable(Direction direction) const {
   return rows;
 }
 
+// One from before a move may be put in already. A machine that stands well enough needs none: the pages do not ask for
+// any either.
+bool ShaftReportViewModel::HasShims() const {
+  int const worst = std::min(m_Result.V.ToleranceGrading2, m_Result.H.ToleranceGrading2);
+  bool const isGraded = worst != ToleranceVector::NoTolerance;
+  if (DataModel.IsOutdated(0) || (isGraded && worst != ToleranceVector::Fail)) return false;
+  double const thinnest = isGraded || DataModel.IsShimmed() ? 0 : ShaftMeasurementModel::ThinnestShim;
+  return std::ranges::any_of(m_MeasurementModel.VerticalShims(),
+                             [&](double shim) { return -shim > thinnest && Text(-shim, SmallLength).toDouble() > 0; });
+}
+
 // The bolt, the height of the flange there (minus is too low), and the shims to add as the shim view shows them.
 ReportTableList ShaftReportViewModel::ShimTable() const {
   ReportTableList rows;

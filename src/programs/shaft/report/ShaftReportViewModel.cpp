@@ -71,12 +71,7 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Value("IsShimmed", [this] { return DataModel.IsShimmed(); });
   tags.Value("IsOutdated", [this] { return DataModel.IsOutdated(0); });
   tags.Value("IsBeforeSoftfoot", [this] { return DataModel.IsBeforeSoftfoot(0); });
-  // A list of zeros says nothing, and one from before a move may be put in already.
-  tags.Value("HasShims", [this] {
-    return !DataModel.IsOutdated(0) && std::ranges::any_of(m_MeasurementModel.VerticalShims(), [this](double shim) {
-      return Text(std::abs(shim), SmallLength).toDouble() > 0;
-    });
-  });
+  tags.Value("HasShims", [this] { return HasShims(); });
   tags.Table("tblshims", SmallLength, [this] { return ShimTable(); });
   tags.Value("", [] { return ""; });  // {{}} leaves its cell empty
   tags.Value("temp", [] { return "no temperature readouts have been made"; });

@@ -42,6 +42,7 @@ class ShaftReportViewModel : public ShaftReportViewModelBase {
   ReportTableList ToleranceTable() const;
   ReportTableList DistanceTable() const;
   ReportTableList FeetTable(Direction direction) const;
+  bool HasShims() const;
   ReportTableList ShimTable() const;
 
   ShaftMeasurementModel const& m_MeasurementModel;

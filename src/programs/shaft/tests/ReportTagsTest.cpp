@@ -139,6 +139,25 @@ TEST_F(ReportTagsTest, AResultOfAnotherDayThanTheReportHasItsDate) {
   EXPECT_EQ(dates().count("()"), 3);
 }
 
+// The thickest one for a flange of 500 mm. What was put in is listed until it is measured again.
+TEST_F(ReportTagsTest, ShimsAreListedWhileTheMachineNeedsThem) {
+  for (auto const& [speed, shim, isListed] :
+       {std::tuple(25.0, 0.1, false), {25.0, 0.6, true}, {NAN, 0.025, false}, {NAN, 0.04, true}}) {
+    SCOPED_TRACE(testing::Message() << speed << ' ' << shim);
+    Start(ShaftAppMode::Vertical);
+    EnterDistancesOf(Example, *Data);
+    Data->Coupling(0).SetRPM(speed);
+    Data->Coupling(0).Tolerances().SetEnabled(!std::isnan(speed));
+    Data->SetFlangeDiameter(500);
+    Data->SetBolts(4);
+    TakeMeasurementOf({.V = {0, shim / 500}, .H = {}}, *Data);
+    QStringList const lines{"if HasShims", R"({{"listed"}})", "end"};
+    EXPECT_EQ(Pair(lines).size(), isListed);
+    Data->SetAsShimmed();
+    EXPECT_EQ(Pair(lines).size(), 1);
+  }
+}
+
 TEST_F(ReportTagsTest, AQuotedPictureNameIsNoPath) {
   Start();
   EXPECT_THAT(Pair({R"({{IMG('/"offset_up"')}})", R"({{IMG('/"../offset_up"')}})"}),
