@@ -94,6 +94,7 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   bool HasResult() const;
   QString DistTableUnit() const { return UnitText(Quantity::Length, Classification::Medium); }
   QString DetectorSerialNumbers() const;
+  bool HasThermalTarget() const;
   ReportTableList ThermalFeetTable() const;
   std::vector<FootTableRow> FootTable() const;
 };
