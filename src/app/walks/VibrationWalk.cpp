@@ -22,6 +22,7 @@ class VibrationWalk : public testing::Test {
     std::size_t const count = Readings().size();
     App.Tap("vib/take");
     App.Until([&] { return Readings().size() == count + 1; }, "the reading");
+    App.Run(0.5);  // a tap just after a reading is ignored
   }
   void Comment(int number, QString const& text) {
     App.Tap("vib/comment" + QString::number(number));
