@@ -6,11 +6,11 @@
 
 namespace Kavrel::Orvo::Pulvo {
 
-// By how much the sensor that differs most has changed, in mm.
-double LargestChange(PulvoDetectorValue const& a, PulvoDetectorValue const& b);
+// Whether the machine was moved between two steady readings: sensors tremble by less than 0.02 mm.
+bool IsMoved(PulvoDetectorValue const& a, PulvoDetectorValue const& b);
 
 // Finds the readings for which the device was at rest: for half a second, no sensor differed from them by half a
-// millimetre. Sensors tremble by less; a device in a hand moves further.
+// millimetre. Sensors tremble by less; a device in a hand moves further. A steady reading has the medians of that time.
 class SteadyReadings {
  public:
   static constexpr double MinTime = 0.5;    // s
@@ -25,7 +25,7 @@ class SteadyReadings {
   // Returns the earlier readings that this one confirms, the oldest first. Without a new reading, none is confirmed.
   std::vector<PulvoDetectorValue> ConfirmedBy(PulvoDetectorValue const& reading, double time);
   // The reading waits for its confirmation.
-  void Add(PulvoDetectorValue const& reading, double time) { m_Waiting.push_back({time, m_Count, reading}); }
+  void Add(PulvoDetectorValue const& reading, double time) { m_Waiting.push_back({time, m_Count, {reading}}); }
   // The earlier ones are no longer wanted.
   void KeepNewest() {
     while (m_Waiting.size() > 1) m_Waiting.pop_front();
@@ -35,7 +35,7 @@ class SteadyReadings {
     m_Since = NAN;
   }
   bool IsWaiting() const { return !m_Waiting.empty(); }
-  PulvoDetectorValue const& Newest() const { return m_Waiting.back().Reading; }
+  PulvoDetectorValue const& Newest() const { return m_Waiting.back().Readings.front(); }
   // Readings have come for a while, and none was steady. While the first one still waits, the device is at rest and
   // only its radio is slow.
   bool IsRestless(double time) const {
@@ -52,7 +52,7 @@ class SteadyReadings {
   struct Waiting {
     double Time;
     int Number;
-    PulvoDetectorValue Reading;
+    std::vector<PulvoDetectorValue> Readings;  // this one, and those since
   };
 
   std::deque<Waiting> m_Waiting;

@@ -25,7 +25,7 @@ Pose ResultPose(PulvoCalc const& result, ResultPlane plane) {
   float const offset = OffsetAngleTransform::SemiLogOffset(SnapToZero(result.Offset(), OffsetSnapBound));
   float const sinV = std::sin(qDegreesToRadians(v)), sinH = std::sin(qDegreesToRadians(h));
 
-  float const pivotZ = result.VerticalAngle() < 0 ? -FrontPivotDistance : BackPivotDistance;
+  float const pivotZ = result.NamesFoot1() ? BackPivotDistance : -FrontPivotDistance;
   float const pivot = std::abs(pivotZ);
   // These keep the sheave near the laser's plane while the machine turns.
   float const sheaveDistV = plane == ResultPlane::Both ? 0.9f : 1.46f;
