@@ -106,7 +106,7 @@ void PulvoMeasurementModel::Read() {
 }
 
 void PulvoMeasurementModel::DropReading() {
-  m_Steady.Clear();
+  m_Steady.Interrupt(m_Frames.Time());
   Calculate();
 }
 

@@ -20,6 +20,7 @@ static PulvoDetectorValue WithMedians(std::vector<PulvoDetectorValue> readings) 
 }
 
 std::vector<PulvoDetectorValue> SteadyReadings::ConfirmedBy(PulvoDetectorValue const& reading, double time) {
+  if (time - std::exchange(m_LostTime, NAN) > MaxLostTime) m_Since = NAN;
   std::erase_if(m_Waiting,
                 [&](Waiting const& waiting) { return LargestChange(waiting.Readings.front(), reading) >= MaxChange; });
   for (Waiting& waiting : m_Waiting) waiting.Readings.push_back(reading);

@@ -34,6 +34,11 @@ class SteadyReadings {
     m_Waiting.clear();
     m_Since = NAN;
   }
+  // The beam is lost. A hand that holds the device may lose it for moments.
+  void Interrupt(double time) {
+    m_Waiting.clear();
+    if (std::isnan(m_LostTime)) m_LostTime = time;
+  }
   bool IsWaiting() const { return !m_Waiting.empty(); }
   PulvoDetectorValue const& Newest() const { return m_Waiting.back().Readings.front(); }
   // Readings have come for a while, and none was steady. While the first one still waits, the device is at rest and
@@ -45,6 +50,7 @@ class SteadyReadings {
  private:
   // Seconds within which a device at rest gives a steady reading, also over a slow radio.
   static constexpr double PatienceTime = 2;
+  static constexpr double MaxLostTime = 1;  // s. After a longer one, the patience begins anew.
   // s. A radio may become slow at any time; its packets are shorter than this.
   static constexpr double RateTime = 2;
   static constexpr std::size_t MinTimes = 10;  // some radios need seconds for one reading
@@ -56,7 +62,8 @@ class SteadyReadings {
   };
 
   std::deque<Waiting> m_Waiting;
-  double m_Since = NAN;  // the first reading, or the last one that confirmed any
+  double m_Since = NAN;     // the first reading, or the last one that confirmed any
+  double m_LostTime = NAN;  // when the beam was lost; NaN while it is there
   int m_Count = 0;
   std::deque<double> m_Times;  // of the readings in the last RateTime, or of the last MinTimes
 };

@@ -258,6 +258,25 @@ TEST_F(PulvoProgramTest, ASlowRadioIsNoRestlessDevice) {
   EXPECT_EQ(Page().Message(), "Keep the unit still");
 }
 
+TEST_F(PulvoProgramTest, AHandThatLosesTheBeamForMomentsIsToldToKeepStill) {
+  Program->FSM.Fire(On::Measure);
+  auto const messages = [this](double lostTime) {
+    std::set<QString> seen;
+    for (int i = 0; i < 60; ++i) {
+      Run(0.1);
+      Read({2.0 + i, 1, 1});
+      seen.insert(Page().Message());
+      if (i % 8 != 0) continue;
+      Read({NAN, 1, 1});
+      Run(lostTime);
+    }
+    return seen;
+  };
+  QString const still = "Keep the unit still";
+  EXPECT_FALSE(messages(1.5).contains(still));
+  EXPECT_TRUE(messages(0.5).contains(still));
+}
+
 // Trembling sensors say now one foot and now the other.
 TEST_F(PulvoProgramTest, ALevelMotorKeepsTheFootThatIsNamed) {
   Data().SetDistanceF1F2(400);
