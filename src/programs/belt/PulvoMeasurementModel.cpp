@@ -125,8 +125,8 @@ void PulvoMeasurementModel::Calculate() {
   MeasurementModelChanged();
 }
 
-// Sensors tremble, so the two feet of a level motor would take turns at each reading. One keeps its name until the other
-// one was the lower for a while.
+// Sensors tremble, so the two feet of a level motor would take turns at each reading. One keeps its name until the
+// other one was the lower for a while.
 void PulvoMeasurementModel::NameFoot() {
   constexpr double LowerTime = 1;  // s
   bool const isFoot1 = m_Live.NamesFoot1();

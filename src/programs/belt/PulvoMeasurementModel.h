@@ -70,7 +70,7 @@ class PulvoMeasurementModel {
   SteadyReadings m_Steady;
   // The side that a reading told last since the measurement page was opened. On a steep drive, later ones tell nothing.
   bool m_IsLeft = false;
-  bool m_NamesFoot1 = false;          // else F2
+  bool m_NamesFoot1 = false;           // else F2
   double m_OtherFootTime = -INFINITY;  // since when the other one is the lower; the first reading names its own
   PulvoCalc m_Result, m_AsFound, m_Live;
   Subscription m_DataChanged, m_PropertiesUpdated;
