@@ -143,6 +143,17 @@ TEST_F(MountingTest, AWrongDistanceIsCorrectedAndAClosedQuestionPutsItBack) {
   EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
 }
 
+TEST_F(MountingTest, ADistanceThatIsTypedAsItIsShownHasNotChanged) {
+  Model().Coupling(0).SetSC(72.5);
+  Measure();
+  for (auto const& [typed, isAsked] : {std::pair{73, false}, {72, true}}) {
+    Enter("0-S-C", typed);
+    EXPECT_EQ(IsAsked(), isAsked) << typed;
+  }
+  Answer("wrong");
+  EXPECT_EQ(Model().Coupling(0).SC(), 72);
+}
+
 // On one visit of the page.
 TEST_F(MountingTest, AfterACorrectionTheUnitsAreMountedElsewhere) {
   Model().Coupling(0).SetSM(Rig.Machine.SM + 10);
