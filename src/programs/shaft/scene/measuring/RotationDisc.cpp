@@ -44,7 +44,7 @@ QList<std::pair<float, int>> MeasuredDots(Readings readings, double zeroOffset) 
   for (int i = 0; i < std::ssize(readings); ++i) {
     float const angle = zeroOffset - readings[i].SUnit().Incl;
     if (std::isfinite(angle) && std::ranges::count(dots, angle, &std::pair<float, int>::first) == 0)
-      dots.append({angle, i + 1});
+      dots.append({angle, readings[i].Index.value_or(i + 1)});
   }
   return dots;
 }

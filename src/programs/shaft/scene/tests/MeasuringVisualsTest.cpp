@@ -57,7 +57,7 @@ TEST(RotationDisc, ASweepMarksTheShortWayBetweenItsValuesAndStartsAgainWhenClear
 }
 
 TEST(RotationDisc, SectorsAndDotsAreAtTheValuesAlsoWithAZeroedInclinometer) {
-  auto const readings = ReadingsAt({120, 30, 300, 30});
+  auto readings = ReadingsAt({120, 30, 300, 30});
   QList<QColor> const sectors = SwayloSectors(readings, 30, 0b010);
   EXPECT_EQ(sectors[270], DiscColors::Taken);
   EXPECT_EQ(sectors[0], DiscColors::Blocked);
@@ -73,6 +73,16 @@ TEST(RotationDisc, SectorsAndDotsAreAtTheValuesAlsoWithAZeroedInclinometer) {
   ASSERT_EQ(content.Plates.size(), 3) << "one dot for two values at one angle";
   EXPECT_LT(content.Plates[0].Position.distanceToPoint({0, 0, -1}), 0.01) << "9 o'clock is on the viewer's side";
   EXPECT_LT(content.Plates[1].Position.distanceToPoint({0, 1, 0}), 0.01);
+
+  // The second of four was removed. The others keep the numbers that the details show.
+  for (int i = 0; i < 3; ++i) readings[i].Index = std::array{1, 3, 4}[i];
+  readings.pop_back();
+  disc.Follow({MeasurementMethod::MultiPoint, readings, 30});
+  content = {};
+  disc.Draw(content, 0, 0);
+  std::string numbers;
+  for (ScenePlate const& plate : content.Plates) numbers += plate.Text.toStdString();
+  EXPECT_EQ(numbers, "134");
 }
 
 TEST(RotationDisc, NineTwelveThreeShowsTheNextSectorInGreen) {
