@@ -16,6 +16,9 @@ std::span<int const> SupportedFootCounts(ShaftMachine const& machine) {
   return item ? item->FootCountsSupported : std::span<int const>();
 }
 
+// Of an added machine, until the user chooses its type.
+QString ProposedName(int machineIndex) { return QStringLiteral("Machine %1").arg(machineIndex + 1); }
+
 }  // namespace
 
 bool ShaftDataModel::SetupIsMirrored() const { return m_Part->ViewIsMirrored; }
@@ -61,7 +64,7 @@ void ShaftDataModel::AddMachine() {
     last.SetMachineType(TrainItemType::GenericMachine);
   }
   HorizontalShaftMachine& stored = m_Part->Machines.emplace_back();
-  stored.Name = QStringLiteral("Machine %1").arg(m_Part->Machines.size());
+  stored.Name = ProposedName(MachineCount());
   stored.TypeIdentifier = TrainItemType::GenericMachine;
   stored.NumberofFeetPair = 2;
   BindMachine(MachineCount());
@@ -109,6 +112,7 @@ bool ShaftDataModel::TrySetMachineType(int machineIndex, TrainItemType type) {
   if (IsLocked() || !TrainItemTypes::IsMachineType(type) || !ShaftSetupDatabase::GetSetupItem(type)) return false;
   ShaftMachine& machine = Machine(machineIndex);
   machine.SetMachineType(type);
+  if (machine.MachineName() == ProposedName(machineIndex)) machine.SetMachineName({});
   auto const counts = SupportedFootCounts(machine);
   if (std::ranges::count(counts, machine.FeetCount()) == 0 && !TrySetFootCount(machineIndex, counts.front())) {
     return false;
