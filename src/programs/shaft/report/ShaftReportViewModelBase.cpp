@@ -7,6 +7,7 @@
 #include "foundation/units/LocalizedUnit.h"
 #include "gui/controls/results/IconSelector.h"
 #include "persistence/document/HorizontalShaftPart.h"
+#include "persistence/session/FinishingClock.h"
 #include "programs/shaft/model/MethodFacts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
@@ -98,8 +99,10 @@ QString ShaftReportViewModelBase::DetectorSerialNumbers() const {
       }
     }
   }
-  if (Softfoot && Softfoot->SoftfootAvailable()) {
-    for (DetectorInfo const& detector : Softfoot->Part().SoftfootPart->Detectors) {
+  for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
+    SoftfootDataModel const softfoot(Context.Sessions, coupling);
+    if (!softfoot.SoftfootAvailable()) continue;
+    for (DetectorInfo const& detector : softfoot.Part().SoftfootPart->Detectors) {
       if (std::ranges::count(serials, detector.SerialNumber) == 0) serials.push_back(detector.SerialNumber);
     }
   }
@@ -233,8 +236,9 @@ QString ShaftReportViewModelBase::SoftfootTime(SoftfootDataModel const& softfoot
     if (softfoot.SoftfootIsMeasuredForMachine(machine))
       std::ranges::copy(softfoot.MeasurementTimes(machine), std::back_inserter(times));
   if (times.empty()) return {};
+  for (QDateTime& time : times) time = ByFinishingClock(DataModel.Session(), time);
   auto const [oldest, newest] = std::ranges::minmax(times);
-  bool const isOneDay = oldest.toLocalTime().date() == newest.toLocalTime().date();
+  bool const isOneDay = oldest.date() == newest.date();
   return isOneDay ? TimeText(newest) : TimeText(oldest) + " – " + TimeText(newest);
 }
 
