@@ -274,6 +274,28 @@ TEST_F(MeasurementPageTest, QuickTableShowsAnAdjustedMeasurementTwice) {
   EXPECT_NEAR(rows.At(2)->Values.ValueAt(0), 0.40, 0.001);
 }
 
+// Who turns until the page says "take a value" holds the shafts at the limit.
+TEST_F(MeasurementPageTest, AtTheEndOfTheRedAreaTheYellowButtonStays) {
+  Rig.Connect();
+  Choose(MeasurementMethod::Swaylo);
+  Rig.TakePoint(Handler(), 0);
+  Rig.Hall.S.AngleNoise = Rig.Hall.M.AngleNoise = 0.3;
+  auto const canTake = [this] { return Page().TakeValueCommand()->CanExecute(); };
+  Rig.GoTo(19.4);
+  EXPECT_FALSE(canTake());
+  for (double angle = 19.4; !canTake(); angle += 0.02) {
+    Rig.TurnS(angle);
+    Rig.Read();
+  }
+  int changes = 0;
+  auto const changed = Page().SubscribePropertyChanged("Message", [&] { ++changes; });
+  Rig.Rest(60);
+  EXPECT_EQ(changes, 0);
+  EXPECT_TRUE(canTake());
+  Rig.GoTo(18);
+  EXPECT_FALSE(canTake());
+}
+
 TEST_F(MeasurementPageTest, AQuestionIsAnsweredHoweverItCloses) {
   Rig.Connect();
   Page().TakeValueCommand()->Execute();

@@ -84,7 +84,10 @@ void ShaftMeasurementInstanceHandler::CheckAngles() {
   if (Method() == MeasurementMethod::Swaylo) {
     auto const& pairs = Current().ValuesCollection().Values();
     for (std::size_t i = 0; i < pairs.size(); ++i) {
-      if (MathA::AngleDiff(angleS, pairs[i].SUnit().Incl) < SectorWidth) blocked |= 1u << (i % 32);
+      // Shafts that are held at the limit stay out of the sector.
+      unsigned const bit = 1u << (i % 32);
+      double const limit = static_cast<unsigned>(m_BlockingState) & bit ? SectorWidth : SectorWidth - 1;
+      if (MathA::AngleDiff(angleS, pairs[i].SUnit().Incl) < limit) blocked |= bit;
     }
   }
   m_BlockingState = static_cast<Shaft::BlockingState>(blocked);
