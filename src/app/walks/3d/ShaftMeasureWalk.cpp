@@ -87,7 +87,12 @@ TEST_F(ShaftMeasureWalk, ASweepWhoseUnitWasLost) {
     TurnTo(-100);
     App.Picture("shaft-measure-sweep-repeat");
     EXPECT_EQ(Page().Message(), "The sweep was cut short. Repeat it");
-    if (!isBeamLost) App.Tap("measure/repeat");
+    if (isBeamLost) break;
+    Go(ShaftFSMEvent::Prepare);
+    Go(ShaftFSMEvent::Measure);
+    App.Element("measure/new");
+    App.Picture("shaft-measure-sweep-repeat-later");
+    App.Tap("measure/repeat");
   }
   Measure(MeasurementMethod::Sweep);
   ExpectResult();

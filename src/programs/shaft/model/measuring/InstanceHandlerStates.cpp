@@ -15,8 +15,8 @@ void ShaftMeasurementInstanceHandler::EnterActive() {
   if (last) m_DataModel.SetCurrentMeasurement(last);
   bool const isComplete = last && last->CanCalculateResult();
   // Go on with the last measurement only if the user was working on it, and the machines and the detectors are still
-  // where it was taken.
-  m_IsResumed = m_IsResumed && isComplete && m_DataModel.IsWorkedOn(*last) &&
+  // where it was taken. A sweep that was cut short stays until it is repeated.
+  m_IsResumed = isComplete && (m_IsResumed || last->IsCutShort()) && m_DataModel.IsWorkedOn(*last) &&
                 last->Method() != MeasurementMethod::UncoupledSweep && !last->HasOwnDistances() &&
                 !m_DataModel.WasMovedSince(*last);
   // An entry by hand stays open for corrections, but not after a soft foot check, nor where the units must measure.
