@@ -46,6 +46,8 @@ class SimpleSoftfootModel : public IOffsetAngle {
   std::array<double, 2> MeasuredSM{NAN, NAN};
   SimpleShaftMachine Smachine{true};
   SimpleShaftMachine Mmachine{false};
+  // After so many, filtered readings show nearly all of a movement. A foot does not rest before.
+  int SettlingReadings = 0;
 
   // From readings taken while both machines stand still.
   void UpdateDetectorNoiseLevel(std::span<SoftfootReading const> readings);

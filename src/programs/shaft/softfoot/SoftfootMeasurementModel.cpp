@@ -26,6 +26,16 @@ void SoftfootMeasurementModel::OnReport(IDevice const& device, double time) {
   PairUpdated();
 }
 
+int SoftfootMeasurementModel::SettlingReadings() const {
+  constexpr int Full = 200;  // more than any filter takes before it begins to smooth
+  FilterStairCase filter(FilteredChannel::PSD, false, m_FilterS.FilterLevel());
+  filter.SetThresholdActive(false);
+  for (int i = 0; i < Full; ++i) filter.GetFilteredValue(0);
+  int readings = 1;
+  while (filter.GetFilteredValue(1) < 0.95) ++readings;
+  return readings;
+}
+
 void SoftfootMeasurementModel::RestartFilters() {
   m_Readings.clear();
   m_Filtered = {};

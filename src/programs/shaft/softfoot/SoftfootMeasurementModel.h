@@ -16,6 +16,8 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   // Readings from before are hardly filtered. Their noise would count as a movement of the foot, or would raise the
   // noise level so much that a real movement does not count.
   bool AreFiltersFilled() const { return m_FilterS.IsFilterFilled() && m_FilterM.IsFilterFilled(); }
+  // Until the filters show nearly all of a movement.
+  int SettlingReadings() const;
   // For another foot, another detector or another filter level.
   void RestartFilters();
 
