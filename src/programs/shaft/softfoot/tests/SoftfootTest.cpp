@@ -298,6 +298,23 @@ TEST_F(Softfoot, AFootThatMovedWhileNothingWasRecordedIsMeasuredAgain) {
   EXPECT_NEAR(Model().FootResultsLive(0), 0.4, 0.004);
 }
 
+TEST_F(Softfoot, ABoltThatIsLoosenedBeforeItIsAskedForHidesNoOtherFoot) {
+  Begin();
+  Program->SendEvent(SoftfootFSMEvent::Measure);
+  Page().SetUseAutomagic(true);
+  Page().TrySetFootActive(1);
+  while (!Program->MeasurementModel.AreFiltersFilled()) Rig.Read();
+  for (double const move : {0.2, -0.2}) {
+    Lift(1, move);
+    Rig.Rest(8);
+    EXPECT_EQ(Page().Step(), Step::Loosen);
+  }
+  Page().OKCommand()->Execute();
+  LoosenAndTighten(2, 0.2);
+  EXPECT_FALSE(Page().IsFocused());
+  EXPECT_NEAR(Model().FootResultsLive(1), 0.4, 0.01);
+}
+
 TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
   Begin();
   Measure(2, 0.3);
