@@ -158,14 +158,15 @@ void SoftfootMeasurementPageVM::Tick() {
   SetIsLive(Owner.MeasurementModel.BothHaveGoodValues());
   SetIsSilent(Owner.MeasurementModel.Readiness() < Readiness::NoBeam);
   SetHasReadings(!Graph.Points().empty());
-  double const now = Owner.Services.Frames.Time(), elapsed = std::min(now - std::exchange(m_LastFrame, now), 0.1);
+  double const now = Owner.Services.Frames.Time(), elapsed = FrameTimes.Next(now);
   UpdateCanFinish(now);
   if (!IsFocused()) return;
   SoftfootDataModel const& model = Owner.DataModel;
   bool const isRecording =
       model.CurrentMode() == SoftfootMode::MeasurementOngoing && IsLive() && Owner.MeasurementModel.AreFiltersFilled();
-  m_Gap = isRecording || !m_MayLoosen ? 0 : m_Gap + elapsed;
+  m_Gap = m_MayLoosen ? m_Gap + elapsed : 0;
   m_LongestGap = std::max(m_LongestGap, m_Gap);
+  if (isRecording) m_Gap = 0;
   // The bolt must not be touched before readings are recorded. A new filter starts the foot again from here.
   if (model.CurrentMode() != SoftfootMode::MeasurementOngoing) {
     m_Wait = 0;

@@ -3,6 +3,7 @@
 #include "gui/controls/devices/FilterSelectionVM.h"
 #include "gui/dialogs/NextStep.h"
 #include "gui/plot/graphs/AnimatedLinearGraph.h"
+#include "platform/SleepTime.h"
 #include "programs/framework/ConnectionWait.h"
 #include "programs/framework/dialogs/Question.h"
 #include "programs/shaft/softfoot/pages/SoftfootPageVM.h"
@@ -32,6 +33,7 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   void TrySetFootActive(int foot);
 
   SoftfootAnimatedLinearGraph Graph{Y_AXIS_MIN, Y_AXIS_MAX};
+  TimeBetween FrameTimes;
 
  private:
   Q_PROPERTY(Kavrel::Orvo::PlotVM* Plot READ Plot CONSTANT)
@@ -85,7 +87,6 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   ButtonInfo m_Next;
   Question m_Question;
   ConnectionWait m_Connecting;
-  double m_LastFrame = 0;
   // Whether the bolt of the selected foot may be loosened, and for how many seconds nothing could be recorded since
   // then: up to now, and at most.
   bool m_MayLoosen = false;

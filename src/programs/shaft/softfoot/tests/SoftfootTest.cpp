@@ -315,6 +315,20 @@ TEST_F(Softfoot, ABoltThatIsLoosenedBeforeItIsAskedForHidesNoOtherFoot) {
   EXPECT_NEAR(Model().FootResultsLive(1), 0.4, 0.01);
 }
 
+// The lid is closed for half an hour, and nobody sees the bolt.
+TEST_F(Softfoot, NothingIsRecordedWhileTheDisplayUnitSleeps) {
+  Begin();
+  Select(1);
+  Page().FrameTimes.TimeAsleep = [] { return SecondsAsleep() + 1800; };
+  Rig.Rest(8);
+  Page().OKCommand()->Execute();
+  Answer(0);
+  EXPECT_FALSE(Model().IsFootFinalized(1));
+  Rig.Rest(8);
+  Page().OKCommand()->Execute();
+  EXPECT_TRUE(Model().IsFootFinalized(1));
+}
+
 TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
   Begin();
   Measure(2, 0.3);
