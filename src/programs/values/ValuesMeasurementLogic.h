@@ -88,6 +88,8 @@ class ValuesMeasurementLogic {
   void ZeroAllDevices() { WhenReady(&ValuesMeasurementLogic::ZeroNow); }
   void HalveAllDevices() { WhenReady(&ValuesMeasurementLogic::HalveNow); }
   void ResetAllDevices() { WhenReady(&ValuesMeasurementLogic::ResetNow); }
+  // Whatever still waits is given up: other devices may be in the slots when it could be done.
+  void ForgetWaitingSteps() { m_Steps.clear(); }
 
   // --- Vertical calibration of a laser. A shake warning cancels it.
   VerticalCalibration Calibration;
@@ -109,7 +111,7 @@ class ValuesMeasurementLogic {
   // A row may have a device without a beam.
   static bool IsReady(IDevice const* device) { return ReadinessToGoOn(device) >= Readiness::NoBeam; }
   static bool HasValues(IDevice const* device) { return ReadinessOf(device) >= Readiness::NoBeam; }
-  // A device pauses, or its newest reading still has the zero from before.
+  // A device pauses or has just paused, or its newest reading still has the zero from before.
   bool MustWait() const;
 
   // What the user does with all devices at once. The steps wait in the order of the taps.
@@ -146,6 +148,8 @@ class ValuesMeasurementLogic {
   Subscription m_Waiting;
   double m_ChosenTime = 0;  // when the program was opened or a device chosen
   bool m_IsWaitOver = false;
+  bool m_IsPausing = false;
+  double m_PauseEnd = -1;
   std::vector<Readiness> m_Readiness;    // of the devices, as last announced
   std::set<IDevice const*> m_WereReady;  // since they were chosen
 };

@@ -93,6 +93,7 @@ void ValuesProgram::UpdatePageAvailability() {
 void ValuesProgram::OnStateEntered(ValuesFSMState state) {
   switch (state) {
     case ValuesFSMState::Prepare:
+      Logic.ForgetWaitingSteps();
       return ShowPage(m_PreparePage, ValuesFSMEvent::Prepare, "VALUES_PREPARE");
     case ValuesFSMState::Measure:
       return ShowPage(m_MeasurementPage, ValuesFSMEvent::Measure, "VALUES_MEASURE");
