@@ -45,6 +45,7 @@ ValuesProgram::~ValuesProgram() = default;
 // The logic subscribed in its constructor, so it fills the slots with the measurement's devices while they are
 // declared, before the list of devices is set up.
 void ValuesProgram::OnPrepare() {
+  m_ResolutionLowered.Start();  // a device that is already connected may lower it as it comes into its slot
   ConfigureDeviceSlots();
   Logic.StartListenDeviceConfigured();
   SetupWorkflow();
@@ -56,7 +57,6 @@ void ValuesProgram::OnPrepare() {
   }));
   m_Events.push_back(LaserIndexing.BackRequested.Subscribe([this] { OnBackFromLaserIndexing(); }));
   UpdatePageAvailability();
-  m_ResolutionLowered.Start();
 }
 
 void ValuesProgram::ConfigureDeviceSlots() {
