@@ -231,8 +231,8 @@ void ValuesDataModel::RemoveDevice(DeviceSlot const& slot) {
 
 bool ValuesDataModel::HasValuesOf(std::int32_t serialNumber) const {
   return std::ranges::any_of(m_SavedValues, [serialNumber](ValuesMeasurementInstance const& row) {
-    return std::ranges::any_of(row.Points,
-                               [=](auto const& point) { return point.Device->SerialNumber == serialNumber; });
+    return std::ranges::any_of(
+        row.Points, [=](auto const& point) { return point.Device->SerialNumber == serialNumber && point.HasValues(); });
   });
 }
 

@@ -134,6 +134,16 @@ ValuesMeasurementPoint ValuesMeasurementPoint::FromSample(DataSample const& samp
   return point;
 }
 
+bool ValuesMeasurementPoint::HasValues() const {
+  return std::visit(
+      [](auto const& values) {
+        return std::ranges::any_of(ColumnsOf(values), [&](auto const& column) {
+          return column.first != Property::BatteryPercentage && !std::isnan(values.*column.second);
+        });
+      },
+      Values);
+}
+
 DataSample ValuesMeasurementPoint::ToSample() const {
   DataSample sample{*Device, {}};
   std::visit(

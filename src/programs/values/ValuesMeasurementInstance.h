@@ -39,6 +39,8 @@ struct ValuesMeasurementPoint {
   Kind Values;
 
   QString const& SlotName() const { return Device->SlotName; }
+  // False for the gap that a missing device leaves.
+  bool HasValues() const;
 
   // The device's present values. `unfiltered` takes the position as it was measured, not as it is shown.
   static ValuesMeasurementPoint MkPoint(DeviceSnapshot const& snapshot, std::shared_ptr<DetectorInfo const> device,
