@@ -49,7 +49,7 @@ void DetectorUpdateDialogVM::OnExit() {
   if (!m_Updater) return;
   ViewModelBase::OnExit();
   m_Updater.reset();
-  m_DeviceManager.RestoreBehaviours();
+  m_Slot.ClearSelected();  // or the next program would take it over
   m_DeviceList.OnExit();
   m_DeviceManager.SetAutoAssign(true);
   m_DeviceManager.StopListing();

@@ -22,8 +22,8 @@ class DetectorUpdateDialogTest : public DeviceManagerFixture {
   }
 };
 
-// The next program can't do it: the detector is no longer polled, so it is soon disconnected.
-TEST_F(DetectorUpdateDialogTest, SwitchesTheLaserOnAgainWhenItIsClosed) {
+// The next program can't switch the laser on: the detector is no longer polled, so it is soon disconnected.
+TEST_F(DetectorUpdateDialogTest, SwitchesTheLaserOnAgainAndLetsGoOfTheDetectorWhenItIsClosed) {
   TestLexicon const texts;
   UnitAndResolutionHandler const units;
   DeviceManager manager(Proxy, Configuration, Unit,
@@ -44,6 +44,7 @@ TEST_F(DetectorUpdateDialogTest, SwitchesTheLaserOnAgainWhenItIsClosed) {
   EXPECT_EQ(LaserWrites(), QList<int>({0}));
   dialog.OnExit();
   EXPECT_EQ(LaserWrites(), QList<int>({0, 1}));
+  EXPECT_EQ(manager.Slots().front()->Selected(), nullptr) << "the next program would take it";
 }
 
 }  // namespace
