@@ -41,7 +41,7 @@ void MeasurementPageVM::OnEnter() {
 
 void MeasurementPageVM::OnExit() {
   ViewModelBase::OnExit();
-  m_Wait.Follow(false);
+  m_Wait.Stop();
   m_Detectors.TearDown();
   Handler().Inactivate();
   m_Questions.reset();
@@ -100,7 +100,7 @@ void MeasurementPageVM::UpdateStatus() {
   SetAcquiring(Handler().Acquiring());
   m_Detectors.SetCanOpenDetectorList(Handler().Active() && !Acquiring());
   Readiness const readiness = ReadinessOf(Model().M());
-  m_Wait.Follow(IsBeingConnected(Model().M()));
+  m_Wait.Follow({Model().M()});
   SetNeedsDevices(readiness < Readiness::Connecting || m_Wait.IsOver());
   SetLiveHeight(Model().LiveHeight());
   SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());

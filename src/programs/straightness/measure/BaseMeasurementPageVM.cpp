@@ -78,7 +78,7 @@ void BaseMeasurementPageVM::OnExit() {
   Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::Inactivate);
   m_Dialogs.reset();
   ViewModelBase::OnExit();
-  m_Wait.Follow(false);
+  m_Wait.Stop();
   Slots.OnExit();
   ResultTable.OnExit();
 }
@@ -102,7 +102,7 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
     laser->SetIsInvisible(!ShowsLaser(*laser));
     detector->SetIsInvisible(Logic().IsBoreCenter() && ShowsLaser(*laser));  // that page has space for one view
   }
-  m_Wait.Follow(IsBeingConnected(Logic().MeasurementFSM.Selected(DetectorSlotName)));
+  m_Wait.Follow({Logic().MeasurementFSM.Selected(DetectorSlotName)});
   switch (state) {
     case State::Active_Idle_DetectorDisconnected:
     case State::Active_DistanceInput_DetectorDisconnected:

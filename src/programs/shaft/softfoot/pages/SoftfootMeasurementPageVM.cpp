@@ -48,7 +48,7 @@ void SoftfootMeasurementPageVM::OnEnter() {
 
 void SoftfootMeasurementPageVM::OnExit() {
   m_Question.Withdraw();
-  m_Connecting.Follow(false);
+  m_Connecting.Stop();
   if (IsFocused()) {
     SoftfootDataModel const& model = Owner.DataModel;
     bool const isReturning = model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot()));
@@ -58,7 +58,7 @@ void SoftfootMeasurementPageVM::OnExit() {
 }
 
 void SoftfootMeasurementPageVM::UpdateMessage() {
-  m_Connecting.Follow(IsBeingConnected(Owner.MeasurementModel.S()) || IsBeingConnected(Owner.MeasurementModel.M()));
+  m_Connecting.Follow({Owner.MeasurementModel.S(), Owner.MeasurementModel.M()});
   NextStep const next = FindNext();
   bool const isOther = next.Message != Message();
   SetMessage(next.Message);

@@ -610,8 +610,11 @@ TEST_F(Softfoot, TheNextFootWaitsForUnitsThatConnect) {
   for (auto const& [state, seconds, message, button, canTap, reads] :
        {Case{DetectorState::Connecting, 1, "Connecting", "Measure foot M1", false},
         Case{DetectorState::Connecting, 10, "Connect the units S and M", "Choose units", true},
-        Case{DetectorState::Offline, 1, "Connect the units S and M", "Choose units", true},
-        Case{DetectorState::Connecting, 12, "Connect the units S and M", "Choose units", true},
+        Case{DetectorState::Offline, 9, "Connect the units S and M", "Choose units", true},
+        // Heard, but it can't be connected: the next attempts change nothing.
+        Case{DetectorState::Connecting, 7, "Connecting", "Measure foot M1", false},
+        Case{DetectorState::Offline, 2, "Connect the units S and M", "Choose units", true},
+        Case{DetectorState::Connecting, 2, "Connect the units S and M", "Choose units", true},
         Case{DetectorState::Connected, 1, "Connecting", "Measure foot M1", false},
         Case{DetectorState::Connected, 1, "", "Measure foot M1", true, true}}) {
     Rig.List(UnitType::M, state);
