@@ -55,8 +55,10 @@ TEST_F(ConfigManagerTest, UnreadableFileGivesTheDefaultAndStays) {
 
 TEST_F(ConfigManagerTest, AFullDiskIsReportedOnce) {
   std::atomic<int> reports = 0;
+  QDir().mkpath(Path + ".part");      // nothing can be written there
+  Config.SaveConfig(Id, Priorities);  // before anybody can be told, as when the application starts
+  Config.WaitForDisk();
   Config.SaveFailed = [&] { ++reports; };
-  QDir().mkpath(Path + ".part");  // nothing can be written there
   for (int i = 0; i < 3; ++i) Config.SaveConfig(Id, Priorities);
   Config.WaitForDisk();
   EXPECT_EQ(reports, 1);
