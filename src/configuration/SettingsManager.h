@@ -10,8 +10,8 @@
 
 namespace Kavrel::Orvo {
 
-// The record as it is stored, with the settings of a new installation. The units and resolutions are kept in the unit
-// handler; Save copies them.
+// The record as it is stored, with the settings of a new installation. Save copies the units from the unit handler, but
+// not the resolution: a program may work with a coarser one than the user has chosen.
 struct InternalConfig {
   Orvo::UnitSystem UnitSystem = UnitSystem::Metric;
   Orvo::TemperatureSystem TemperatureSystem = TemperatureSystem::Celsius;
