@@ -19,7 +19,10 @@ std::vector<Cell> Cells(PsdDevicePoint const& point) {
   if (point.HasHorizontalChannel) cells.push_back({"H", point.PsdX});
   return cells;
 }
+// As its live view: beyond the range of the fine sensor, the coarse one counts.
 std::vector<Cell> Cells(LevelDevicePoint const& point) {
+  if (std::isnan(point.TiltX) && !std::isnan(point.IncZX))
+    return {{"X", point.IncZX, Quantity::Angle, Classification::Degree1D}};
   return {{"X", point.TiltX, Quantity::Angle, Classification::Precision}};
 }
 std::vector<Cell> Cells(LaserDevicePoint const& point) {
@@ -98,9 +101,14 @@ QVariant SavedValuesModel::data(QModelIndex const& index, int role) const {
   QStringList texts;
   auto const& points = m_DataModel.SavedValues()[row].Points;
   ForEachColumn(m_Columns, [&](std::size_t slot, std::size_t i, Cell const* column) {
+    if (!column) return void(texts << QString());
     auto const cells = slot < points.size() ? Cells(points[slot]) : std::vector<Cell>();
-    double const value = i < cells.size() ? cells[i].Value : NAN;
-    texts << (column ? m_Units.ViewString(value, column->Quantity, column->Classification) : QString());
+    if (i >= cells.size()) return void(texts << UnitAndResolutionHandler::NoValueString);
+    auto const& [name, value, quantity, classification] = cells[i];
+    texts << m_Units.ViewString(value, quantity, classification);
+    // Most angles of that column are fine ones, in another unit.
+    if (classification == Classification::Degree1D)
+      texts.back() += m_Units.GetDefaultUnitString(quantity, classification);
   });
   return texts;
 }
