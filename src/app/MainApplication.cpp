@@ -93,7 +93,10 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                               [this] { return Storage.GetPath(Location::USB); },
                               AssetsManager::Folder() + "/Ostrevo/SWDL",
                               [this] { return Sessions.IsDeveloperMode(); },
-                              [this] { return !LoadSecret(Config, Encryption, "device.access_code").isEmpty(); }},
+                              // The code that the bus has got above. One that is put in place later needs a restart.
+                              [hasCode = !LoadSecret(Config, Encryption, "device.access_code").isEmpty()] {
+                                return hasCode;
+                              }},
       m_Keys(host),
       m_NativeEvents(host),
       m_PowerManager(host, m_Keys, frames, Dialogs.Popups, Storage, Background),

@@ -12,9 +12,9 @@ namespace {
 // The scripted detector is behind the host's radio, so the whole device side takes part.
 class FirmwareWalk : public testing::Test {
  protected:
-  FirmwareWalk() {
+  explicit FirmwareWalk(bool hasAccessCode = true) {
     qputenv("ORVO_USB_FOLDER", Stick.path().toLocal8Bit());
-    WriteFile(Folder.filePath("device.access_code.dat"), ScriptedDetector::AccessCode);
+    if (hasAccessCode) SetAccessCode();
     App = std::make_unique<AppWindow>(Folder.path());
     m_Frame = App->Frames.Frame.Subscribe([this] {
       App->Application.Dialogs.Popups.CloseAllBut<DetectorUpdateDialogVM>();  // the warning about explosive atmospheres
@@ -28,6 +28,7 @@ class FirmwareWalk : public testing::Test {
     App->TapText("Update a measuring unit");
     return dynamic_cast<DetectorUpdateDialogVM&>(*App->Application.Dialogs.Popups.List().at(0)->Content());
   }
+  void SetAccessCode() const { WriteFile(Folder.filePath("device.access_code.dat"), ScriptedDetector::AccessCode); }
   void Choose() { App->Tap("detectorupdate/list/1234"); }
 
   QTemporaryDir Folder, Stick;
@@ -83,6 +84,21 @@ TEST_F(FirmwareWalk, ADetectorIsUpdatedWithoutADetour) {
   Choose();
   App->Until([&] { return dialog.EnableDetectorList(); }, "the new version");
   EXPECT_EQ(dialog.FileInfoText(), "No newer firmware was found.");
+}
+
+struct FirmwareWalkWithoutCode : FirmwareWalk {
+  FirmwareWalkWithoutCode() : FirmwareWalk(false) {}
+};
+
+// The running application would write without it.
+TEST_F(FirmwareWalkWithoutCode, AnAccessCodeCountsFromTheNextStartOn) {
+  WriteFile(Stick.filePath("05-0012.swdl"), SwdlXml({{}}));
+  SetAccessCode();
+  auto& dialog = Open();
+  Choose();
+  App->Until([&] { return !dialog.FileInfoText().isEmpty(); }, "the answer");
+  EXPECT_TRUE(dialog.FileInfoText().contains("has no access code")) << dialog.FileInfoText().toStdString();
+  EXPECT_FALSE(dialog.UpdateAvailable());
 }
 
 TEST_F(FirmwareWalk, ADetectorIsUpdatedFromTheStick) {
