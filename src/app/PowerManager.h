@@ -15,6 +15,8 @@ class PowerManager {
   static constexpr char const* MODULE = "Power";
 
   static constexpr int LowBatteryPercent = 9;
+  // A battery that is fuller by more than this was charged, while the display unit slept.
+  static constexpr int ChargedPercent = 10;
   static constexpr Qt::Key PowerButton = Qt::Key_F11;
 
   PowerManager(Host& host, KeyListener& keys, FrameLoop& frames, PopupStack& popups, Storage const& storage,
@@ -31,6 +33,7 @@ class PowerManager {
   ThreadHelper& m_Background;
 
   bool m_ShallShowLowBatteryDialog = true;
+  int m_LastPercent = 100;
   QPointer<Dialog> m_LowBatteryDialog;
   QPointer<PowerMenuVM> m_PowerMenu;
   bool m_ScreenShotRequested = false;

@@ -41,7 +41,15 @@ TEST_F(PowerManagerTest, WarnsOnceInEachDischarge) {
   struct {
     BatteryCharge Battery;
     int Warnings;
-  } const reports[] = {{{10, false}, 0}, {{9, false}, 1}, {{8, false}, 1}, {{50, true}, 0}, {{9, false}, 1}};
+  } const reports[] = {{{10, false}, 0},
+                       {{9, false}, 1},
+                       {{8, false}, 1},
+                       // Charged while the display unit slept, the second time.
+                       {{50, true}, 0},
+                       {{9, false}, 1},
+                       {{40, false}, 0},
+                       {{9, false}, 1},
+                       {{12, false}, 1}};
   for (auto const& [battery, warnings] : reports) {
     Unit.BatteryChanged(battery);
     EXPECT_EQ(OpenPopups(), warnings) << battery.Percent;
