@@ -326,8 +326,9 @@ TEST_F(ShaftPrepareWalk, InImperialUnitsWithANamedMachine) {
   App->TapAtRest("prepare/menu2");
   QQuickItem* name = nullptr;
   App->Until([&] { return (name = FindTextField(*App->Window->contentItem())); }, "the name field");
-  QMetaObject::invokeMethod(name, "selectAll");
-  App->Write(*name, "Feed motor 2");
+  App->Settle();
+  App->Tap(*name);
+  App->Write(*name, "Feed motor 2");  // replaces the type
   App->Picture("prepare-name");
   TapText("Thermal compensation");
   EXPECT_EQ(Data().Machine(1).MachineName(), "Feed motor 2");

@@ -19,6 +19,7 @@ Item {
             GM.path: "./operator"
             Layout.fillWidth: true
             text: root.vm.OperatorName
+            isSuggested: true
             onEdited: text => root.vm.OperatorName = text
         }
         SettingLabel {

@@ -10,6 +10,7 @@ Item {
     TextInputField {
         width: parent.width
         text: root.vm.Input
+        isSuggested: true
         onEdited: text => root.vm.Input = text
     }
 }

@@ -79,6 +79,7 @@ PopupView {
             visible: !root.vm.IsFeedback
             enabled: root.isEditable
             text: root.vm.Subject
+            isSuggested: true
             onEdited: text => root.vm.Subject = text
             GM.path: "email/subject"
         }

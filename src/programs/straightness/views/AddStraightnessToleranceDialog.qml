@@ -97,6 +97,7 @@ PopupView {
             Layout.columnSpan: 2
             maximumLength: 100
             text: root.vm.Name
+            isSuggested: true
             onEdited: text => root.vm.TypeName(text)
         }
         PlainText {
