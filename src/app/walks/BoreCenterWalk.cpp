@@ -38,7 +38,16 @@ TEST_F(BoreCenterWalk, FindsKnownCentres) {
   App->Type("0", "Next");
   App->Type("800", "Done");
   App->TapText("Use this list");
-  App->Tap("straightness/name2");
+  // As if the system's keyboard left room for one row only.
+  App->Tap("straightness/name3");
+  QQuickItem* table = &App->Element("straightness/name3");
+  while (!table->property("keyboardTop").isValid()) table = table->parentItem();
+  double const keyboardTop = App->Element("straightness/name1").mapToItem(table, QPointF(0, 80)).y();
+  table->setProperty("keyboardTop", keyboardTop);
+  App->Settle();
+  EXPECT_LT(App->Element("straightness/name3").mapToItem(table, QPointF(0, 60)).y(), keyboardTop);
+  table->setProperty("keyboardTop", qInf());
+  App->TapAtRest("straightness/name2");
   App->Write(App->Element("straightness/name2"), "Main bearing");
   App->Picture("bore-1-prepare");
   ChooseDevices(TestLaser, TestDetector);

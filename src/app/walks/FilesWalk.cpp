@@ -228,7 +228,7 @@ TEST_F(FilesWalk, CopiedAgainEachFileReplacesItsOwn) {
 
 TEST_F(FilesWalk, ByEmail) {
   Store(ProgramType::Shaft, "Pump 7");
-  App.Application.Settings.AddEmail({"planner@plant.example"});
+  App.Application.Settings.AddEmail({"planner@plant.example", "foreman@plant.example", "store@plant.example"});
   Files.Open();
   QString const name = Files.Names().first();
   Files.Press("select");
@@ -237,7 +237,10 @@ TEST_F(FilesWalk, ByEmail) {
   App.TapText("E-mail");
   App.Picture("files-12-email");
   App.Tap("email/to");
+  EXPECT_TRUE(App.IsAboveKeyboard("email/subject"));
   App.Write(App.Element("email/to"), "chief@plant.example");
+  App.Press(Qt::Key_Return);
+  App.Write(*App.Window->activeFocusItem(), "Pump 7 is aligned");
   Server.Status = 403;
   EXPECT_THAT(Send(), HasSubstr("has refused it (HTTP 403)"));
   App.Picture("files-13-refused");
@@ -246,6 +249,7 @@ TEST_F(FilesWalk, ByEmail) {
   App.Picture("files-14-sent");
   QJsonValue const attachment = QJsonDocument::fromJson(Server.Requests.at(1).Body)["attachments"][0];
   EXPECT_EQ(attachment["filename"].toString(), name);
+  EXPECT_TRUE(Server.Requests.at(1).Body.contains("\"Pump 7 is aligned\""));
   EXPECT_EQ(QByteArray::fromBase64(attachment["content"].toString().toLatin1()),
             ReadFile(Folder.filePath("Measurements/" + name), 1 << 20));
   EXPECT_TRUE(Server.Requests.at(1).Head.contains("Bearer XX.secret.key\r"));
@@ -259,6 +263,7 @@ TEST_F(FilesWalk, ByEmail) {
   App.TapText("A problem with a program");
   App.Picture("files-15-feedback");
   App.TapText("Next");
+  EXPECT_TRUE(App.IsAboveKeyboard("email/send"));
   App.Tap("email/send");
   WaitFor([&] { return Server.Requests.size() == 3; });
   App.Picture("files-16-sending");

@@ -116,6 +116,9 @@ TEST_F(SettingsWalk, AMeasurementAndItsReportFollowTheSettings) {
 
 TEST_F(SettingsWalk, OperatorAndCompanySurviveClosingAndARestart) {
   Open("User");
+  App->Write("root/rightsidebar/operator", "Tom");
+  App->Press(Qt::Key_Return);  // closes the system's keyboard
+  EXPECT_FALSE(App->Element("root/rightsidebar/operator").hasActiveFocus());
   App->Write("root/rightsidebar/operator", "Ann Berg");
   App->Window->resize(1920, 1080);
   App->Picture("settings-user");

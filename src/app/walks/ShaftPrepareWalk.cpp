@@ -195,6 +195,7 @@ TEST_F(ShaftPrepareWalk, TheCouplingMenuAndAToleranceTableOfOnesOwn) {
   for (char const* const limit : {"0.03", "0.02", "0.06"}) Type(limit, "Next");
   Type("0.05");
   App->Picture("prepare-tolerances-add");
+  EXPECT_TRUE(App->IsAboveKeyboard("addtolerance/name"));
   TapText("Save");
   App->Element("tolerances/enabled");
   App->Picture("prepare-tolerances-own");

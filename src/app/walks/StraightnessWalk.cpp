@@ -107,8 +107,11 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
   App->Type(".15", "Next");
   App->Picture("straightness-5-new-tolerance");
   App->Type("-.15", "Done");
+  EXPECT_TRUE(App->IsAboveKeyboard("addtolerance/name"));
+  App->Write("addtolerance/name", "Machine bed");
   App->TapText("Save");
   App->Picture("straightness-5-tolerances");
+  EXPECT_THAT(ScreenText(), HasSubstr(" Machine bed "));
   App->TapText("Done");
   App->Picture("straightness-6-table");
   App->TapText("Graphs");

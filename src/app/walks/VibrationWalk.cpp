@@ -27,6 +27,7 @@ class VibrationWalk : public testing::Test {
   void Comment(int number, QString const& text) {
     App.Tap("vib/comment" + QString::number(number));
     App.Run(0.5);
+    EXPECT_TRUE(App.IsAboveKeyboard("root/done"));
     App.Write(*App.Window->activeFocusItem(), text);
     App.TapText("Close");
   }
@@ -58,6 +59,8 @@ TEST_F(VibrationWalk, FromTheTileToTheReport) {
   App.Picture("vib-4-report");
   Report.Finish("Exhaust fan 4");
   App.Tap("report/savepdf");
+  App.Write("root/name", " as left");
+  App.Press(Qt::Key_Return);  // closes the system's keyboard, which covers the place for the signature
   Report.Sign();
   App.Picture("vib-5-signature");
   QString const pdf = Report.Save("root/save");

@@ -34,6 +34,7 @@ PopupView {
         }
         TextInputField {
             width: parent.width
+            nextField: canvas  // the keyboard closes
             text: root.vm.Name
             onEdited: text => root.vm.Name = text
             GM.path: "./name"
@@ -70,6 +71,7 @@ PopupView {
                 color: Theme.soft
             }
             DrawableCanvas {
+                id: canvas
                 anchors.fill: parent
                 drawing: root.vm.Signature
                 GM.path: "./signature"

@@ -40,8 +40,23 @@ PopupView {
             placeholderText: qsTrId("EmailView_To")
             text: root.vm.To
             onEdited: text => root.vm.To = text
+            nextField: root.vm.IsFeedback ? body.input : subject
             onPreeditTextChanged: root.vm.IsComposing = preeditText !== ""
             GM.path: "email/to"
+        }
+        Caption {
+            visible: !root.vm.IsFeedback
+            text: qsTrId("EmailView_Subject")
+        }
+        TextInputField {
+            id: subject
+            Layout.fillWidth: true
+            visible: !root.vm.IsFeedback
+            enabled: root.isEditable
+            text: root.vm.Subject
+            isSuggested: true
+            onEdited: text => root.vm.Subject = text
+            GM.path: "email/subject"
         }
         ListView {
             id: previous
@@ -70,22 +85,10 @@ PopupView {
                 }
             }
         }
-        Caption {
-            visible: !root.vm.IsFeedback
-            text: qsTrId("EmailView_Subject")
-        }
-        TextInputField {
-            Layout.fillWidth: true
-            visible: !root.vm.IsFeedback
-            enabled: root.isEditable
-            text: root.vm.Subject
-            isSuggested: true
-            onEdited: text => root.vm.Subject = text
-            GM.path: "email/subject"
-        }
         TextBox {
+            id: body
             Layout.fillWidth: true
-            Layout.preferredHeight: 220
+            Layout.preferredHeight: 166
             visible: root.vm.IsFeedback
             enabled: root.isEditable
             path: "email/body"
@@ -94,10 +97,6 @@ PopupView {
         }
         Caption {
             text: Converters.StringFormat(qsTrId("EmailView_Attached"), root.vm.FileNames)
-        }
-        Caption {
-            visible: root.vm.IsFeedback
-            text: qsTrId("EmailView_SystemDetails")
         }
         Rectangle {
             Layout.fillWidth: true
@@ -119,8 +118,9 @@ PopupView {
         RowLayout {
             spacing: Theme.gap
 
-            Item {
-                Layout.fillWidth: true
+            Caption {
+                text: root.vm.IsFeedback ? qsTrId("EmailView_SystemDetails") : ""
+                wrapMode: Text.Wrap
             }
             CommandButton {
                 readonly property bool isDone: root.vm.IsSent || root.vm.HasFailed

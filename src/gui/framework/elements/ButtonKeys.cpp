@@ -39,7 +39,7 @@ static bool IsTyped(QQuickWindow const& window, int key) {
   QQuickItem const* const focused = window.activeFocusItem();
   if (!focused || focused->property("readOnly").toBool()) return false;
   bool const hasLines = focused->inherits("QQuickTextEdit");
-  if (key == Qt::Key_Return) return hasLines;
+  if (key == Qt::Key_Return) return hasLines || focused->property("nextField").value<QQuickItem*>();
   return (hasLines || focused->inherits("QQuickTextInput")) && (IsCharacter(key) || key == Qt::Key_Backspace);
 }
 

@@ -16,7 +16,7 @@ PopupView {
     verticalWindowAlignment: Qt.AlignTop
     firstField: vm.Text === "" && !vm.IsLocked ? box.input : null
     implicitWidth: 720
-    implicitHeight: 240 + left.height
+    implicitHeight: box.height + 8 + left.height
     buttons: [done]
 
     ButtonInfo {
@@ -29,7 +29,7 @@ PopupView {
     TextBox {
         id: box
         width: parent.width
-        height: 232
+        height: 157
         path: "./text"
         readOnly: root.vm.IsLocked
         text: root.vm.Text

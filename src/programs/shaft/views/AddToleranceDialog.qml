@@ -25,7 +25,10 @@ PopupView {
 
     GM.path: "addtolerance"
     header: qsTrId("Shaft_Tolerance_Add")
+    windowMargin: Theme.edge
     contentMargin: 24
+    // At the top, so that the system's keyboard does not cover the name.
+    verticalWindowAlignment: Qt.AlignTop
     implicitWidth: 640
     implicitHeight: fields.implicitHeight
     buttons: [save]
@@ -88,6 +91,7 @@ PopupView {
             onActiveFocusChanged: if (activeFocus)
                 Gui.CloseSidebar(Gui.Right)
             onEdited: text => root.vm.Name = text
+            GM.path: "addtolerance/name"
         }
         PlainText {
             readonly property bool hasWrongLimit: excellentOffset.isTooSmall || excellentAngle.isTooSmall

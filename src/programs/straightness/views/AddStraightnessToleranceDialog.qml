@@ -28,7 +28,10 @@ PopupView {
 
     GM.path: "addtolerance"
     header: qsTrId("Straightness_Tolerance_Add")
+    windowMargin: Theme.edge
     contentMargin: 24
+    // At the top, so that the system's keyboard does not cover the name.
+    verticalWindowAlignment: Qt.AlignTop
     implicitWidth: 640
     implicitHeight: fields.implicitHeight
     buttons: [save]
@@ -99,6 +102,7 @@ PopupView {
             text: root.vm.Name
             isSuggested: true
             onEdited: text => root.vm.TypeName(text)
+            GM.path: "addtolerance/name"
         }
         PlainText {
             // A drawing gives the width of the whole band, and in inches where the limits are in mils.

@@ -10,6 +10,9 @@ Card {
 
     required property PrepareTableViewModel vm
     property alias emptyText: list.emptyText
+    // Where the system's keyboard begins, if it is shown and says where it is.
+    property real keyboardTop: InputMethod.visible && InputMethod.keyboardRectangle.height > 0
+                               ? mapFromItem(null, 0, InputMethod.keyboardRectangle.y).y : Infinity
 
     // The bore may move to another row, also out of view.
     function editName(index: int) {
@@ -48,7 +51,7 @@ Card {
     RowList {
         id: list
         anchors { left: parent.left; right: parent.right; top: heading.bottom; leftMargin: 1; rightMargin: 1 }
-        room: parent.height - heading.height - Theme.step
+        room: Math.min(parent.height - Theme.step, root.keyboardTop) - heading.height
         rowHeight: Theme.touch + Theme.touchGap
         model: root.vm.Rows
         activeIndex: root.vm.ActiveIndex
