@@ -139,7 +139,7 @@ void StraightnessMeasurementFSM::OnDeviceUpdatedWhileAcquiring(IDevice const* de
   }
   if (device != detector) return;
   if (!m_Attempt.IsComplete(*detector)) return AcquireProgress(detector->DataMeasure.FilterStatus());
-  if (m_Attempt.WasMoved(*detector)) return SendEvent(On::AbortAcquire);
+  if (m_Attempt.WasMoved(*detector) || m_Attempt.WasMovedSideways(*detector)) return SendEvent(On::AbortAcquire);
   // A bore needs the angle of each value. One may be missing.
   constexpr int ToleratedMissingAngles = 20;
   bool const needsAngle = m_AppMode == StraightnessAppMode::BoreCenter;

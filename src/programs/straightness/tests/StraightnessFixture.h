@@ -49,10 +49,10 @@ class StraightnessFixture : public RunningProgram<StraightnessProgram> {
     Send(0);
   }
   // One sample of a detector that is `high` above the beam: it sees the spot below its middle.
-  void Send(double high, double angle = 0) {
+  void Send(double high, double angle = 0, double side = 0) {
     ReadR reply(0, 0);
     reply.Target = DetectorSerial;
-    reply.Values = {{Property::Psd0X, 0.0}, {Property::Psd0Y, -high}, {Property::IncXY, angle}};
+    reply.Values = {{Property::Psd0X, -side}, {Property::Psd0Y, -high}, {Property::IncXY, angle}};
     Manager.HandleReadR(reply);
   }
   // Runs frames while the detector goes on sending.
