@@ -42,6 +42,11 @@ void ProgramBase::Prepare() {
     }
     DataModelChanged();
   });
+  // The display unit has slept over the night, or the devices were off: the laser may have been set up anew.
+  m_DeviceUpdated = Services.DeviceManager.DeviceUpdated.Subscribe([this](IDevice&) {
+    constexpr double MinBreak = 600;  // s
+    if (DeviceUpdates.Next(Services.Frames.Time()) >= MinBreak) Data().WasInterrupted = true;
+  });
   UpdateMeasuring();
   LayoutRootViewModel& root = Services.Frame.Root;
   if (Session* const session = Services.Sessions.CurrentSession()) {
@@ -70,6 +75,7 @@ void ProgramBase::Exit() {
   Services.DeviceManager.ExtraAutoAssign.clear();  // the next measurement must not begin with these devices
   m_SessionsChanged.Reset();
   m_DataChanged.Reset();
+  m_DeviceUpdated.Reset();
 }
 
 bool ProgramBase::UnlockIsAvailable() const { return Services.Sessions.IsLocked(); }

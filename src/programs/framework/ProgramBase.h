@@ -5,6 +5,7 @@
 #include "gui/framework/frame/WorkflowViewModel.h"
 #include "gui/logic/ISender.h"
 #include "platform/EnumName.h"
+#include "platform/SleepTime.h"
 #include "programs/framework/BaseDataModel.h"
 #include "programs/framework/ProgramHost.h"
 #include "reports/ReportFactory.h"
@@ -112,6 +113,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   }
   WorkflowViewModel WorkflowModel;
   FilterSelectionVM FilterSelection;
+  TimeBetween DeviceUpdates;  // of any device
   // The manual's bookmark for the current page, such as "VALUES_MEASURE".
   QString CurrentVariable;
   void OpenManual();
@@ -163,6 +165,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   std::function<bool(QString const&, QString const&, QVariant const&)> m_SendEvent;
   Subscription m_SessionsChanged;
   Subscription m_DataChanged;
+  Subscription m_DeviceUpdated;
   Subscription m_AutoSaveFailed;
   std::array<Subscription, 2> m_NameChanges;
 };

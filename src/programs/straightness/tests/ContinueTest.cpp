@@ -76,6 +76,16 @@ class ContinueTest : public StraightnessFixture {
                         {{Node::Id, {{Node::Property::State, {{Action::Status, warnings}}}}}});
     Send(0);
   }
+  void LoseDetector(std::function<void()> const& wait) {
+    auto const list = [this](DetectorState state) {
+      List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, state);
+    };
+    list(DetectorState::Offline);
+    wait();
+    Run(0.1);
+    list(DetectorState::Connected);
+    Wait(1, 0);
+  }
   LiveDeviceSlotVM& LiveDetector() { return *Page().Slots.Named(DetectorSlotName); }
   void ZeroAt(double high) {
     Wait(5, high);
@@ -174,6 +184,10 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
          ReportOfLaser(Node::ShakeWarning);
          EXPECT_EQ(Page().Message(), "Laser not steady. Tap its warning to go on");
          ReportOfLaser(Node::Ok);
+       }},
+      {"off for ten minutes", [&] { LoseDetector([&] { Time.Advance(600); }); }},
+      {"asleep", [&] {
+         LoseDetector([&] { Program->DeviceUpdates.TimeAsleep = [] { return SecondsAsleep() + 600; }; });
        }}};
   for (auto const& [type, values, before, after] :
        {std::tuple(Rail, std::vector<Stop>{{0, 0.1}, {0, 0.2}}, "If the laser or a point was moved, measure all again",
