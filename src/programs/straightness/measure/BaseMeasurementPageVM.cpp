@@ -47,7 +47,7 @@ int BaseMeasurementPageVM::PositionToContinue() const {
 }
 
 int BaseMeasurementPageVM::FindNextRow() const {
-  int const active = ResultTable.ActiveIndex();
+  int const active = ResultTable.PositionOf(ActivePoint(), ResultTable.ActiveIndex());
   for (int row = active + 1; row < ResultTable.Rows.Count(); ++row)
     if (IsMissing(*ResultTable.Rows.At(row))) return row;
   for (int row = active - 1; row >= 0; --row)
@@ -84,11 +84,14 @@ void BaseMeasurementPageVM::OnExit() {
 }
 
 void BaseMeasurementPageVM::OnActiveRowChanged() {
-  if (!ResultTable.OpenDistanceKeyboard()) {  // the detector stays where it is while distances are typed
-    QUuid const point = ResultTable.ActiveRow() ? ResultTable.ActiveRow()->Id : QUuid();
-    m_Context.DataModel.StorePoint(point.toString());
-    Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::SelectPoint, point);
-  }
+  // The detector stays where it is while distances are typed.
+  if (ResultTable.OpenDistanceKeyboard()) return ShowActivePoint();
+  SetActivePoint(ResultTable.ActiveRow() ? ResultTable.ActiveRow()->Id : QUuid());
+}
+
+void BaseMeasurementPageVM::SetActivePoint(QUuid const& point) {
+  m_Context.DataModel.StorePoint(point.toString());
+  Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::SelectPoint, point);
   ShowActivePoint();
 }
 

@@ -62,6 +62,8 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   bool LacksValue() const {
     return Logic().MeasurementFSM.HasLastValueFailed() && !Logic().IsBoreCenter() && !IsComplete();
   }
+  // Where the next value goes. The table marks it, except while distances are typed.
+  void SetActivePoint(QUuid const& point);
   // `message` is a text key, or null for no message.
   void SetStatus(char const* message, bool canTakeValue);
 

@@ -124,6 +124,7 @@ void StraightnessMeasurementFSM::OnDeviceReady() {
 void StraightnessMeasurementFSM::StartAcquiring() {
   AcquiringUserInteraction([this] { SendEvent(On::AbortAcquire); });
   WatchDevices([this](IDevice const* device) { OnDeviceUpdatedWhileAcquiring(device); });
+  m_AcquiredPoint = m_ActivePoint;
   m_MissingAngles = 0;
   if (!m_Attempt.HasFailed) m_WasShaken = false;
   if (PsdDetector()) m_Attempt.Begin(*PsdDetector());
@@ -169,8 +170,8 @@ void StraightnessMeasurementFSM::CompletedAcquire() {
   }
   // After a repeated value, the page asks anyway: the others are marked as earlier ones.
   bool const mustAskAgain = m_WasShaken && m_AppMode == StraightnessAppMode::Straightness &&
-                            m_DataModel.HasReadings() && !m_DataModel.IsMeasured(m_ActivePoint);
-  m_DataModel.MeasurePoint(m_ActivePoint, psd.X.Value().Measure, psd.Y.Value().Measure,
+                            m_DataModel.HasReadings() && !m_DataModel.IsMeasured(m_AcquiredPoint);
+  m_DataModel.MeasurePoint(m_AcquiredPoint, psd.X.Value().Measure, psd.Y.Value().Measure,
                            detector.Function<Inclinometer>()->IncXY.Value());
   m_DataModel.WasInterrupted |= mustAskAgain;
   AcquireComplete();

@@ -83,6 +83,8 @@ class StraightnessMeasurementFSM {
     return CurrentState() == State::Active_AcquiringUnmeasured || CurrentState() == State::Active_AcquiringRemeasure;
   }
   QUuid const& ActivePoint() const { return m_ActivePoint; }
+  // That of the last acquisition. The user may have chosen another one since it began.
+  QUuid const& AcquiredPoint() const { return m_AcquiredPoint; }
   bool HasLastValueFailed() const { return m_Attempt.HasFailed; }
   // Null for an empty slot.
   IDevice* Selected(char const* slotName) const;
@@ -127,7 +129,7 @@ class StraightnessMeasurementFSM {
   StraightnessConfigurationManager& m_Configuration;
   StraightnessAppMode const m_AppMode;
   Machine m_Machine;
-  QUuid m_ActivePoint;
+  QUuid m_ActivePoint, m_AcquiredPoint;
   ValueAttempt m_Attempt;
   // The laser, since the first attempt at a value. The user may take the missing value before he thinks of the laser,
   // so the page asks once more afterwards.
