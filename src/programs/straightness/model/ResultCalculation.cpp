@@ -1,7 +1,5 @@
 #include "programs/straightness/model/ResultCalculation.h"
 
-#include <set>
-
 #include "calculations/straightness/StraightnessCalculations.h"
 #include "calculations/straightness/StraightnessMeasurementPointMulti.h"
 
@@ -134,10 +132,12 @@ RefOffset ResultCalculation::GetRefOffsetForDistance(double distance) const {
 }
 
 bool ResultCalculation::DistancesReady() const {
-  std::set<double> taken;
-  return !Points.empty() && std::ranges::all_of(Points, [&](StraightnessMeasurementPoint const& point) {
-    return !std::isnan(point.Distance) && taken.insert(std::floor(point.Distance)).second;
-  });
+  std::vector<double> distances;
+  for (StraightnessMeasurementPoint const& point : Points) distances.push_back(point.Distance);
+  if (distances.empty() || std::ranges::any_of(distances, [](double distance) { return std::isnan(distance); }))
+    return false;
+  std::ranges::sort(distances);
+  return std::ranges::adjacent_find(distances, IsSameDistance) == distances.end();
 }
 
 bool HasAngleSpread(std::vector<double> angles) {

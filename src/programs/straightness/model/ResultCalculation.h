@@ -17,6 +17,9 @@ struct BoreFit {
 };
 using BoreFits = std::map<QUuid, BoreFit>;  // by the id of the bore
 
+// The user sees whole millimetres.
+inline bool IsSameDistance(double a, double b) { return std::abs(a - b) < 1; }
+
 // One calculation over the points of a measurement, which must outlive it.
 struct ResultCalculation {
   std::vector<StraightnessMeasurementPoint> const& Points;
@@ -29,7 +32,7 @@ struct ResultCalculation {
   StraightnessResult CalculateResult(BoreFits& fits) const;
   // What must be added to a live value to make it relative to the reference line; 0 without a line.
   RefOffset GetRefOffsetForDistance(double distance) const;
-  // There are points, all of them have a distance, and no two are in the same millimetre.
+  // There are points, and each has a distance of its own.
   bool DistancesReady() const;
 };
 

@@ -28,7 +28,7 @@ bool StraightnessMeasurementLogic::IsComplete() const {
 }
 
 bool StraightnessMeasurementLogic::ValidateDistanceInput(QUuid const& id, double distance) const {
-  auto const isInTheWay = [&](auto const& point) { return point.Distance == distance && point.Id != id; };
+  auto const isInTheWay = [&](auto const& point) { return IsSameDistance(point.Distance, distance) && point.Id != id; };
   return std::isfinite(distance) && std::ranges::none_of(m_DataModel.CurrentData(), isInTheWay);
 }
 

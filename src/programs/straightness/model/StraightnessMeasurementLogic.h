@@ -32,7 +32,7 @@ class StraightnessMeasurementLogic {
   bool IsComplete() const;
 
   bool DistancesReady() const { return Calculation().DistancesReady(); }
-  // It is a finite number, and no other point has this distance.
+  // It is a finite number, and no other point is less than 1 mm away.
   bool ValidateDistanceInput(QUuid const& id, double distance) const;
   bool CanDeletePoint(QUuid const& id) const;
   void DeletePoint(QUuid const& id);

@@ -57,7 +57,7 @@ QString ResultPageVM::NameOf(ResultTableRow const& row) const {
 }
 
 void ResultPageVM::JudgeRows() {
-  int outside = 0;
+  int outside = 0, judged = 0;
   QStringList references, withoutValue;
   for (auto const& row : ResultTable.Rows) {
     if (row->IsReference) {
@@ -66,15 +66,17 @@ void ResultPageVM::JudgeRows() {
     }
     outside += (!std::isnan(row->V) && !row->VerticalWithinTolerance) ||
                (!std::isnan(row->H) && !row->HorizontalWithinTolerance);
+    judged += (!std::isnan(row->V) && ResultTable.UseVerticalTolerance()) ||
+              (!std::isnan(row->H) && ResultTable.UseHorizontalTolerance());
   }
-  bool const hasTolerance = ResultTable.UseVerticalTolerance() || ResultTable.UseHorizontalTolerance();
   SetMeasuredCount(m_Context.Logic.CurrentData().ValueCount());
   SetPointCount(static_cast<int>(m_Context.DataModel.CurrentData().size()));
   SetIsComplete(m_Context.Logic.IsComplete());
-  SetOutsideCount(hasTolerance ? outside : -1);
+  SetOutsideCount(judged > 0 ? outside : -1);
 
   bool const isRaw = m_Context.Logic.CurrentData().RefMode == RefMode::Raw, isFinished = m_Context.Logic.IsFinalized();
-  SetHasTilt(isRaw && (isFinished || !ResultTable.RefColumnActive()) && MeasuredCount() > 1);
+  bool const lacksSecond = references.size() == 1 && withoutValue.isEmpty() && !isFinished && MeasuredCount() > 2;
+  SetHasTilt((isRaw && (isFinished || !ResultTable.RefColumnActive()) && MeasuredCount() > 1) || lacksSecond);
   SetLacksReferencePoints(isRaw && !isFinished && ResultTable.RefColumnActive() && withoutValue.isEmpty());
   // While a distance is missing, measured references may have no value either.
   bool const isNamed = !withoutValue.isEmpty() && !ResultTable.HasInvalidDistance();

@@ -45,9 +45,10 @@ class ResultPageVM : public ViewModelBase {
   NOTIFIED_READONLY(int, PointCount)
   // Nothing is left to measure.
   NOTIFIED_READONLY(bool, IsComplete)
-  // The values are raw, and enough to show a line that is not parallel to the beam.
+  // The values are raw, or compared with the level of one point, and enough to show a line that is not parallel to the
+  // beam.
   NOTIFIED_READONLY(bool, HasTilt)
-  // -1 without a tolerance.
+  // -1 when no value has a limit.
   NOTIFIED_READONLY(int, OutsideCount, -1)
   COMMAND(TableModeCommand, [this] { SetGraphMode(false); })
   COMMAND(GraphModeCommand, [this] { SetGraphMode(true); })
