@@ -241,6 +241,17 @@ TEST_F(StraightnessWalk, AToleranceIsDeletedAndAnotherAddedAtOnce) {
   App->Window->resize(1024, 600);
   App->Picture("straightness-6-one-measured");
   EXPECT_THAT(ScreenText(), HasSubstr("1 of 3 measured, all within tolerance"));
+
+  StraightnessToleranceService& service = Program().ToleranceService;
+  for (char name = 'a'; name <= 'l'; ++name) {
+    StraightnessToleranceSO tolerance;
+    tolerance.Name = QString("Fan ") + name;
+    tolerance.SetVertical({{.Max = 0.1, .Min = -0.1}});
+    service.SetSessionTolerance(service.Add(tolerance), true);
+  }
+  App->Tap("straightness/tolerance");
+  App->Picture("straightness-5-chosen-tolerance");
+  EXPECT_THAT(ScreenText(), HasSubstr("Fan k"));  // which is above the chosen one
 }
 
 TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {

@@ -42,6 +42,8 @@ void StraightnessToleranceListVM::UpdateList() {
 void StraightnessToleranceListVM::UpdateSelection() {
   SetSelectedName(m_Service.GetSessionTolerance().Name);
   SetSelectedValues(ToleranceValues(m_Service.GetSessionTolerance(), m_Services.Units));
+  auto const row = std::ranges::find(Tolerances, SelectedName(), [](auto const& one) { return one->Name; });
+  SetSelectedIndex(row == Tolerances.end() ? -1 : static_cast<int>(row - Tolerances.begin()));
   SetCanSetTolerance(m_Service.CanSetSessionTolerance());
 }
 

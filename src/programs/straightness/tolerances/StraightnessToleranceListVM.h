@@ -42,6 +42,8 @@ class StraightnessToleranceListVM : public ViewModelBase {
   // Of the measurement's tolerance; both are empty for the built-in one.
   NOTIFIED_READONLY(QString, SelectedName)
   NOTIFIED_READONLY(QString, SelectedValues)
+  // In the list; -1 when it is not there.
+  NOTIFIED_READONLY(int, SelectedIndex)
   NOTIFIED_READONLY(bool, CanSetTolerance)
   COMMAND(OpenToleranceListCommand, [this] { Open(); })
   COMMAND(CreateNewToleranceCommand, [this] { ShowAddDialog(); })

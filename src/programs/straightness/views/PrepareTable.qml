@@ -17,6 +17,7 @@ Card {
     // The bore may move to another row, also out of view.
     function editName(index: int) {
         const row = vm.StoreAndFind(index);
+        Gui.CloseSidebar(Gui.Right); // the keypad may be that of the guide
         list.positionViewAtIndex(row, ListView.Contain);
         (list.itemAtIndex(row) as TableRow).field.forceActiveFocus(Qt.MouseFocusReason);
     }

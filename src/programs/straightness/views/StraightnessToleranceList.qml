@@ -33,6 +33,7 @@ PopupView {
         room: parent.height - Theme.gap
         rowHeight: 76
         model: root.vm.Tolerances
+        currentIndex: root.vm.SelectedIndex // keeps that row in view
         delegate: ListRow {
             id: row
 
