@@ -150,17 +150,32 @@ TEST(StoredAtOnce, WhatIsTakenOrEntered) {
 }
 
 // After a power cut, the user is not asked whether to go on with nothing.
-TEST(StoredAtOnce, AMeasurementThatHasOnlyItsDevicesIsNotStored) {
-  auto const expectNothing = [](auto&& app) {
+TEST(StoredAtOnce, AMeasurementThatWasOnlyLookedAtIsNotStored) {
+  using enum ProgramType;
+  auto const expectNothing = [](auto&& app, auto const& connect) {
     app.Sessions.FinishedLoading();
-    Shaft::MachineRig(app).Connect();
+    connect(app);
     app.Run(3);
-    app.Sessions.WaitForDisk();
+    app.Close();
+    app.Sessions.CompleteAutoSave();
     EXPECT_FALSE(QFile::exists(app.Document())) << app.Document().toStdString();
   };
-  expectNothing(Running<Values::ValuesProgram>(ProgramType::Values));
-  expectNothing(Running<Tremora::TremoraProgram>(ProgramType::Tremora));
-  expectNothing(Running<Shaft::ShaftProgram>(ProgramType::Shaft));
+  auto const pair = [](auto& app) { Shaft::MachineRig(app).Connect(); };
+  expectNothing(Running<Values::ValuesProgram>(Values), pair);
+  expectNothing(Running<Tremora::TremoraProgram>(Tremora), pair);
+  expectNothing(Running<GeoBase::GeoBaseProgram>(Twist), pair);
+  expectNothing(Running<Pulvo::PulvoProgram>(Pulvo), [](auto& app) {  // the motor is on the left
+    app.List(70001, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo, LaserType::Line);
+    app.Slot().Select(70001);
+    app.Program->MeasurementModel.Detector()->UpdateProperties({{Property::IncXY, 270.0}});
+  });
+  for (ProgramType const type : {Shaft, DetachedCardan}) expectNothing(Running<Shaft::ShaftProgram>(type), pair);
+  for (ProgramType const type : {Straightness, BoreCenter}) {
+    expectNothing(Running<Straightness::StraightnessProgram>(type), [](auto& app) {
+      app.Select(UnitType::S);
+      app.Select(UnitType::M, LaserType::PointDualAxis, 70002, 1);
+    });
+  }
 }
 
 }  // namespace

@@ -20,6 +20,20 @@ void RemoveCode(MeasurementMeta& meta) {
   meta.Tags.removeIf([](QString const& tag) { return tag.contains(FileTag::QR); });
 }
 
+// What programs choose without the user: the devices, a zero of 0, the side of a belt drive that its device tells, and
+// the foot about which a cardan's machine turns.
+void RemoveChoices(XmlElement& element, bool isCardan) {
+  std::erase_if(element.Children, [=](XmlElement const& child) {
+    static QStringList const devices{"Detectors", "GeoDetectors", "M", "Laser"};
+    QString const* const zero = child.Name == "Offset" ? child.Attribute(u"Value") : nullptr;
+    return devices.contains(child.Name) || (zero && *zero == "0") || (isCardan && child.Name == "LockedFeet");
+  });
+  std::erase_if(element.Attributes, [](auto const& attribute) {
+    return attribute.first == "DetectorOrientation" && attribute.second.startsWith("Auto");
+  });
+  for (XmlElement& child : element.Children) RemoveChoices(child, isCardan);
+}
+
 }  // namespace
 
 LoadingSession::~LoadingSession() {
@@ -101,7 +115,8 @@ void SessionManager::OpenLoaded(std::unique_ptr<Session> session, QString const&
   SetCurrentSession(std::move(session));
   bool const isArchive = path.endsWith(".zip", Qt::CaseInsensitive);
   *m_HasStored = !isArchive;
-  if (isArchive && !IsLocked()) ForgetStates();  // a template: a new measurement begins
+  m_IsNew = isArchive && !IsLocked();  // a template
+  if (m_IsNew) ForgetStates();
 }
 
 std::shared_ptr<LoadingSession> SessionManager::StartLoading(QString const& path) {
@@ -196,7 +211,8 @@ void SessionManager::EndSession(Ended const& ended) {
   if (!m_Awaited.empty()) return DoAfterLast([=, this](auto const&) { EndSession(ended); });
   auto const leave = [=, this](std::exception_ptr const& error) {
     if (error) return ended(error);
-    if (m_Session && Content() == m_StartContent) m_Files.RemoveTemporaryFiles(m_Session->ProgramType());
+    if (m_Session && !m_IsUntouched && Content() == m_StartContent)
+      m_Files.RemoveTemporaryFiles(m_Session->ProgramType());
     AbandonSession();
     ended(nullptr);
   };
@@ -467,11 +483,7 @@ QByteArray SessionManager::Content() const {
   measurement.SimulatedUnits.clear();
   measurement.ActivePoint.clear();
   XmlElement document = ToXmlElement(measurement);
-  for (XmlElement& list : document.Children) {
-    for (XmlElement& part : list.Children) {
-      std::erase_if(part.Children, [](XmlElement const& child) { return child.Name == "Detectors"; });
-    }
-  }
+  RemoveChoices(document, measurement.Type == ProgramType::DetachedCardan);
   QByteArray content = document.ToBytes() + ToXml(m_Session->Meta);
   for (auto const& [localPath, path] : m_Session->Measurement.Externals) {
     content += QByteArray::number(QFileInfo(path).size()) + ' ';

@@ -99,6 +99,19 @@ TEST_F(SessionManagerTest, UntilSomethingIsEnteredTheLastMeasurementStays) {
   EXPECT_EQ(StoredNotes(), "");
 }
 
+TEST_F(SessionManagerTest, ATemplateThatIsOnlyOpenedReplacesNothing) {
+  App.Current().SetNotes("template");
+  Sessions.CreateTemplate("Machine", false, true, false, {});
+  App.Current().SetNotes("last");
+  for (auto const& [notes, stored] : {std::pair("template", "last"), {"new", "new"}}) {
+    ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Machine.zip")).Successful());
+    Sessions.FinishedLoading();
+    App.Current().SetNotes(notes);
+    Sessions.EndSession();
+    EXPECT_EQ(StoredNotes(), stored);
+  }
+}
+
 TEST_F(SessionManagerTest, ASaveThatWaitsWhenAMeasurementIsFinishedDoesNotStoreTheNextOne) {
   App.Current().SetNotes("warm");
   Sessions.LockAndSave({});

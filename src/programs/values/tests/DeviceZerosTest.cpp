@@ -157,6 +157,20 @@ TEST_F(DeviceZerosTest, TheListShowsWhatTheLevelShows) {
   EXPECT_EQ(text(1), "2.00");
 }
 
+TEST_F(DeviceZerosTest, ANewMeasurementThatOnlyEndsTheZeroOfALevelIsNotStored) {
+  Zero(true);
+  Sessions.CompleteAutoSave();
+  Close();
+  Sessions.StartSession(ProgramType::Values);
+  QFile::remove(Document());
+  Open();
+  Sessions.FinishedLoading();
+  for (int i = 0; i < 3; ++i) Connect();
+  EXPECT_TRUE(Program->DataModel.HasOffsets(80001));
+  Sessions.CompleteAutoSave();
+  EXPECT_FALSE(QFile::exists(Document()));
+}
+
 TEST_F(DeviceZerosTest, AValueWaitsForTheZeroOfALevelButNotForEver) {
   auto const rest = [this](double seconds) {  // it sends only changes
     for (double time = 0; time < seconds; time += 0.1) {
