@@ -18,7 +18,8 @@ MeasurementPageVM::MeasurementPageVM(ShaftProgramContext const& context)
       m_Context(context),
       m_Model(context.DataModel),
       m_Handler(context.MeasurementModel.InstanceHandler),
-      m_Progress(context.Services.Dialogs.Popups) {
+      m_Progress(context.Services.Dialogs.Popups),
+      m_DoubleTap(context.Services.Frames) {
   context.DetectorVM.SetOffsetProvider(this);
 }
 
@@ -37,7 +38,10 @@ void MeasurementPageVM::OnEnter() {
 
   WhileShown(m_Context.Services.DeviceManager.DeviceSelected, [this](auto&, auto*) { UpdateAvailableMethods(false); });
   WhileShown(m_Handler.SubscribePropertyChanged([this](auto&, auto) { Update(); }));
-  WhileShown(m_Handler, &ShaftMeasurementInstanceHandler::AcquiringChanged, [this] { UpdateAcquiringProgress(); });
+  WhileShown(m_Handler, &ShaftMeasurementInstanceHandler::AcquiringChanged, [this] {
+    if (!Acquiring()) m_DoubleTap.OnValueTaken();
+    UpdateAcquiringProgress();
+  });
   WhileShown(m_Handler.AcquireProgress, [this](int percent) { m_Progress.SetProgress(percent); });
   WhileShown(m_Handler.ValuesChanged, [this] { OnValuesChanged(); });
   WhileShown(m_Handler.MethodChanged, [this] {

@@ -4,6 +4,7 @@
 #include "gui/controls/targets/ITargetOffsetProvider.h"
 #include "gui/dialogs/NextStep.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
+#include "programs/framework/DoubleTapGuard.h"
 #include "programs/framework/dialogs/ProgressPopup.h"
 #include "programs/shaft/ShaftProgramContext.h"
 #include "programs/shaft/measure/MethodVM.h"
@@ -67,7 +68,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   COMMAND(
       SelectNextCouplingCommand, [this] { SelectCoupling(1); }, [this] { return CanSelectCoupling(1); })
   COMMAND(
-      ContinueCommand, [this] { SelectCoupling(StepToNextCoupling()); }, [this] { return LeadsToNextCoupling(); })
+      ContinueCommand, [this] { Continue(); }, [this] { return LeadsToNextCoupling(); })
   COMMAND(
       StartSoftfootCommand, [this] { StartSoftfoot(); }, [this] { return CanMeasureSoftfoot(); })
   COMMAND(OpenManualEntryDialog, [this] { OpenManualEntry(); })
@@ -137,6 +138,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   void RemoveValue();
   void Abort();
   void SelectCoupling(int step);
+  void Continue();
   void StartSoftfoot();
   void ZeroInclinometer();
   void SetMode(bool s, QVariant const& parameter);
@@ -173,6 +175,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   DetectorMode m_Mode = DetectorMode::Unknown;
   std::unique_ptr<MeasurementQuestions> m_Questions;
   ProgressPopup m_Progress;
+  DoubleTapGuard m_DoubleTap;
   // While its popup is open.
   QPointer<ViewModelBase> m_ManualEntryVM;
   Subscription m_ManualEntryAccepted;
