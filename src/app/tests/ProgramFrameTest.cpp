@@ -39,9 +39,16 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   complete.SetName("   ");
   EXPECT_FALSE(complete.FinalizeMeasurementCommand()->CanExecute());
   // Without the point, "3.2" would be another machine.
-  for (auto const& [name, stored] :
-       {std::pair("Pümp #3/A", "Pümp 3_A"), {"P-101/2", "P-101_2"}, {"Fans 1+2&3", "Fans 1_2_3"}, {"No. 7", "No 7"}}) {
+  for (auto const& [name, stored] : {std::pair("Pümp #3/A", "Pümp 3_A"),
+                                     {"P-101/2", "P-101_2"},
+                                     {"Fans 1+2&3", "Fans 1_2_3"},
+                                     {"Fans 1,2:3", "Fans 1_2_3"},
+                                     {"Pump 3, left", "Pump 3 left"},
+                                     {"No. 7", "No 7"}}) {
     complete.SetName(name);
+    EXPECT_EQ(complete.Name(), stored);
+    complete.SetName("");
+    for (QChar const typed : QString(name)) complete.SetName(complete.Name() + typed);
     EXPECT_EQ(complete.Name(), stored);
   }
   complete.SetName("Pümp A");

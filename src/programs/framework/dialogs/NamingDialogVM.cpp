@@ -19,10 +19,11 @@ void NamingDialogVM::Scan() {
 
 void NamingDialogVM::SetName(QString const& name) {
   if (IsStoring()) return;
-  static QRegularExpression const behindDigit("(?<=\\d)[./+&]", QRegularExpression::UseUnicodePropertiesOption);
+  static QRegularExpression const behindDigit("(?<=\\d)[./+&,:]", QRegularExpression::UseUnicodePropertiesOption);
+  static QRegularExpression const beforeBlank("(?<=\\d)_(?= )", QRegularExpression::UseUnicodePropertiesOption);
   static QRegularExpression const notAllowed("[^\\w\\p{M}\\x{200C}\\x{200D}\\- ]",
                                              QRegularExpression::UseUnicodePropertiesOption);
-  StoreName(QString(name).replace(behindDigit, "_").remove(notAllowed));
+  StoreName(QString(name).replace(behindDigit, "_").remove(beforeBlank).remove(notAllowed));
   NotifyPropertyChanged("Name");
   NotifyPropertyChanged("CanSave");
 }

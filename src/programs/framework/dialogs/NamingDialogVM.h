@@ -22,8 +22,8 @@ class NamingDialogVM : public ViewModelBase {
 
  public:
   virtual QString Name() const = 0;
-  // Keeps letters, digits, "_", "-", blanks, and the joiners that some scripts are spelt with. One of "./+&" behind a
-  // digit becomes "_": without it, pump 3.2 would be pump 32.
+  // Keeps letters, digits, "_", "-", blanks, and the joiners that some scripts are spelt with. One of "./+&,:" behind a
+  // digit becomes "_", unless a blank follows: without it, pump 3.2 would be pump 32.
   void SetName(QString const& name);
   virtual bool CanSave() const { return !IsStoring() && (IsComposing() || !Name().trimmed().isEmpty()); }
   bool CameraIsAvailable() const { return m_Scan != nullptr; }
