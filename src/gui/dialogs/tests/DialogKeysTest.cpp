@@ -145,10 +145,13 @@ TEST_F(DialogKeysTest, ReturnLeavesAMenuUnlessAnotherOfItsButtonsHasThatKey) {
   Pass(0.1);
   Press(Qt::Key_Return);
   EXPECT_EQ(std::pair(timesClosed, timesNext), std::pair(1, 0));
+  Press(Qt::Key_F12);
+  EXPECT_EQ(std::pair(timesClosed, timesNext), std::pair(2, 0));
   extra.BindToKey = "Return";
   Q_EMIT extra.Changed();
   Press(Qt::Key_Return);
-  EXPECT_EQ(std::pair(timesClosed, timesNext), std::pair(1, 1));
+  Press(Qt::Key_F12);  // the yellow button
+  EXPECT_EQ(std::pair(timesClosed, timesNext), std::pair(2, 2));
   name.SetButtons({});  // the view lives longer than they
 }
 

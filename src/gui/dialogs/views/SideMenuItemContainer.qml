@@ -9,6 +9,8 @@ Item {
     required property SideMenuItemContainerVM vm
     readonly property SideMenuItemBase item: vm.MenuItem
     readonly property SideBarInputBase input: item as SideBarInputBase
+    // "Next", which has the key of the yellow button.
+    readonly property bool hasNext: extra.count > 0 && (extra.buttons[0] as ButtonInfo).bindToKey === "Return"
 
     implicitWidth: 440
 
@@ -35,7 +37,7 @@ Item {
         anchors.bottomMargin: 36
         width: parent.width - 64
         height: 88
-        primary: true
+        primary: !root.hasNext
         text: qsTrId("Keyboard_Done")
         command: root.vm.CloseCommand
         ButtonProperties.bindToKey: root.input ? "Return, Escape" : "Escape"
@@ -49,6 +51,6 @@ Item {
         width: parent.width - 64
         visible: count > 0
         buttons: root.input ? root.input.Buttons : []
-        hasPrimary: false
+        hasPrimary: root.hasNext
     }
 }
