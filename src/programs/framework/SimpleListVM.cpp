@@ -21,10 +21,13 @@ void SimpleListVMBase::Follow(PointVMBase& row) {
 
 void SimpleListVMBase::Erase(PointVMBase* row) {
   if (!row || m_Services.Sessions.IsLocked()) return;
-  AskToConfirm(m_Services, "ValuesPage_DeleteValue_Title", "ValuesPage_DeleteValue_Body", Yes::Deletes,
-               [self = QPointer(this), row = QPointer(row)] {
-                 if (self && row) self->DeletePoint(row->PointNum() - 1);
-               });
+  ConfirmDialogBuilder(m_Services.Dialogs.Popups, Yes::Deletes)
+      .Title(Format(m_Services.Lexicon["ValuesPage_DeleteValue_Title"], row->PointNum()))
+      .Message(m_Services.Lexicon["ValuesPage_DeleteValue_Body"])
+      .OnOk([self = QPointer(this), row = QPointer(row)](Dialog&) {
+        if (self && row) self->DeletePoint(row->PointNum() - 1);
+      })
+      .Show();
 }
 
 void SimpleListVMBase::EditComment(PointVMBase* row) {

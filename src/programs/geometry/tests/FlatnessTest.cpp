@@ -324,6 +324,9 @@ TEST_F(Flatness, TheTargetShowsTheChangeSinceTheFirstPoint) {
   Take({1, 1.25});
   EXPECT_NEAR(offset(), 1, 1e-9);
   EXPECT_NEAR(Model().GetMeasuredValue(0, 1), 0.25, 1e-9);
+  Handler().RemeasurePoint(0, 1);
+  EXPECT_EQ(dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Title(), "Measure A2 again?");
+  Answer(1);
   Handler().RemeasurePoint(0, 0);
   Answer(0);
   EXPECT_NEAR(offset(), 1, 1e-9);  // A1 may be raised now

@@ -346,6 +346,7 @@ TEST_F(ShaftProgramTest, DeletingTheTableInUseSaysWhatGradesTheCouplingThen) {
   };
   QString const then = Format(Texts["Shaft_Tolerance_Remove_Tolerance_Chosen"], standard);
   EXPECT_TRUE(ask().contains(then));
+  EXPECT_TRUE(ask().startsWith("Mine\n"));
   manager.TrySetTableByName(standard);
   EXPECT_FALSE(ask().contains(then));
 }

@@ -71,11 +71,13 @@ void ResultPageVM::AskToClearAll() {
 
 void ResultPageVM::AskToDelete(int index) {
   if (index < 0) return;
-  m_Question.Confirm("ValuesPage_DeleteValue_Title", "ValuesPage_DeleteValue_Body", Yes::Deletes, [this, index] {
-    if (IndexOf(index + 1) < 0) return;
-    TryToStore(m_Context.Services, [&] { m_Context.DataModel.DeleteValue(index); });
-    Rebuild(index);
-  });
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  m_Question.ConfirmText(Format(texts["ValuesPage_DeleteValue_Title"], index + 1), texts["ValuesPage_DeleteValue_Body"],
+                         Yes::Deletes, [this, index] {
+                           if (IndexOf(index + 1) < 0) return;
+                           TryToStore(m_Context.Services, [&] { m_Context.DataModel.DeleteValue(index); });
+                           Rebuild(index);
+                         });
 }
 
 void ResultPageVM::EditComment(int index) {

@@ -131,7 +131,7 @@ Card {
                         Layout.leftMargin: Theme.touchGap
                         enabled: Gui.IsEditable
                         icon: "Icon.Delete"
-                        text: qsTrId("ValuesPage_DeleteValue_Title")
+                        text: Converters.StringFormat(qsTrId("ValuesPage_DeleteValue_Title"), row.modelData.PointNum)
                         command: root.vm.EraseCommand
                         parameter: row.modelData
                         GM.path: "vib/delete" + row.modelData.PointNum

@@ -84,7 +84,7 @@ ShaftCouplingToleranceTableVM const* ToleranceListVM::TableAfter(ShaftCouplingTo
 void ToleranceListVM::AskToDelete(ShaftCouplingToleranceTableVM const* table) {
   if (!table || !table->CanBeDeleted() || !IsEditable()) return;
   Lexicon const& texts = m_Services.Lexicon;
-  QString body = texts["Shaft_Tolerance_Remove_Tolerance_Body"];
+  QString body = table->Name() + '\n' + texts["Shaft_Tolerance_Remove_Tolerance_Body"];
   if (auto const* const next = Enabled() && table == SelectedToleranceTable() ? TableAfter(*table) : nullptr)
     body += '\n' + Format(texts["Shaft_Tolerance_Remove_Tolerance_Chosen"], next->Name());
   ConfirmDialogBuilder(m_Services.Dialogs.Popups, Yes::Deletes)
