@@ -186,9 +186,8 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
          ReportOfLaser(Node::Ok);
        }},
       {"off for ten minutes", [&] { LoseDetector([&] { Time.Advance(600); }); }},
-      {"asleep", [&] {
-         LoseDetector([&] { Program->DeviceUpdates.TimeAsleep = [] { return SecondsAsleep() + 600; }; });
-       }}};
+      {"asleep",
+       [&] { LoseDetector([&] { Program->DeviceUpdates.TimeAsleep = [] { return SecondsAsleep() + 600; }; }); }}};
   for (auto const& [type, values, before, after] :
        {std::tuple(Rail, std::vector<Stop>{{0, 0.1}, {0, 0.2}}, "If the laser or a point was moved, measure all again",
                    "Put the detector on the marked point and take a value"),
