@@ -159,6 +159,16 @@ TEST_F(LiveAdjustmentTest, ASlowOrBunchedRadioDoesNotLoseAMove) {
   }
 }
 
+TEST_F(LiveAdjustmentTest, AMoveCountsAsSoonAsItIsShown) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Rig.GoTo(0);
+  Rig.Rest(3);
+  Rig.Machine.V.Offset = 0;
+  Rig.Rest(0.7);
+  Live.Deactivate();
+  ExpectStored(Rig.Machine);
+}
+
 // The motor's shaft turns with it in the play of its coupling.
 TEST_F(LiveAdjustmentTest, ALastBlowCounts) {
   Rig.Bodies.Aim = 0;  // beside the centre, a turn of M alone looks like a height
