@@ -49,6 +49,9 @@ std::span<StraightnessMeasurementPointValue const> StraightnessMeasurementLogic:
 }
 
 void StraightnessMeasurementLogic::ClearPoint(QUuid const& id) {
+  // Without a filter, the user can clear the point while its next value is still being taken.
+  if (MeasurementFSM.IsAcquiring() && MeasurementFSM.AcquiredPoint() == id)
+    MeasurementFSM.SendEvent(StraightnessMeasurementEvent::AbortAcquire);
   if (CanClearPoint(id)) m_DataModel.ClearValuesForPoint(id);
 }
 

@@ -603,6 +603,12 @@ TEST_F(BoreMeasuringTest, AValueThatIsBeingTakenIsTheNewest) {
   Finish(0, 60);
   EXPECT_EQ(values(0), 4);
   EXPECT_EQ(values(1), 0);
+
+  Take(0, 0);
+  take(60);
+  Bore().ClearValuesCommand()->Execute();
+  Finish(0, 60);
+  EXPECT_EQ(values(1), 0);
 }
 
 TEST_F(BoreMeasuringTest, WhileDistancesAreTypedThePageShowsTheBoreOfTheDetector) {
