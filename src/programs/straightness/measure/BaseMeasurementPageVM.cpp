@@ -59,8 +59,9 @@ void BaseMeasurementPageVM::OnEnter() {
   ViewModelBase::OnEnter();
   m_Dialogs.emplace(m_Context, ResultTable);
   WhileShown(Logic().MeasurementFSM.StateChanged, [this](State state) { OnStateChanged(state); });
-  WhileShown(m_Context.Services.DeviceManager.DeviceStateChanged,
-             [this](IDevice&) { OnStateChanged(Logic().MeasurementFSM.CurrentState()); });
+  DeviceManager& devices = m_Context.Services.DeviceManager;
+  for (auto* const event : {&devices.DeviceStateChanged, &devices.DeviceUpdated})
+    WhileShown(*event, [this](IDevice&) { OnStateChanged(Logic().MeasurementFSM.CurrentState()); });
   WhileShown(Logic().MeasurementFSM.AcquireComplete, [this] { m_DoubleTap.OnValueTaken(); });
   ResultTable.OnEnter();
   ResultTable.SetActiveRow(PositionToContinue());

@@ -187,7 +187,11 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
        }},
       {"off for ten minutes", [&] { LoseDetector([&] { Time.Advance(600); }); }},
       {"asleep",
-       [&] { LoseDetector([&] { Program->DeviceUpdates.TimeAsleep = [] { return SecondsAsleep() + 600; }; }); }}};
+       [&] { LoseDetector([&] { Program->DeviceUpdates.TimeAsleep = [] { return SecondsAsleep() + 600; }; }); }},
+      {"asleep, but still linked", [&] {
+         Program->DeviceUpdates.TimeAsleep = [] { return SecondsAsleep() + 3600; };
+         Send(0);
+       }}};
   for (auto const& [type, values, before, after] :
        {std::tuple(Rail, std::vector<Stop>{{0, 0.1}, {0, 0.2}}, "If the laser or a point was moved, measure all again",
                    "Put the detector on the marked point and take a value"),
