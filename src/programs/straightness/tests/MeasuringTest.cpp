@@ -196,6 +196,19 @@ TEST_F(MeasuringTest, ADetectorThatIsMovedOnTooSoonGivesThePositionOfItsPointOrN
   }
 }
 
+TEST_F(MeasuringTest, ADetectorThatIsTouchedMeanwhileGivesNoValue) {
+  std::mt19937 random(1);
+  std::normal_distribution tremor(0.5, 0.005);
+  for (int const start : {5, 20, 30, 38}) {
+    Run(0.5);
+    Send(0.5);
+    Page().TakeValueCommand()->Execute();
+    for (int i = 0; Logic().MeasurementFSM.IsAcquiring(); ++i)
+      Send(tremor(random) + (i >= start && i < start + 6 ? 1 : 0));
+    EXPECT_FALSE(Data().HasReadings()) << start;
+  }
+}
+
 // Over a long line, warm air bends the beam to and fro.
 TEST_F(MeasuringTest, AWanderingBeamGivesAValueOnceTheFilterIsRaised) {
   std::mt19937 random(1);
