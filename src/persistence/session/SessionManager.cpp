@@ -21,12 +21,14 @@ void RemoveCode(MeasurementMeta& meta) {
 }
 
 // What programs choose without the user: the devices, a zero of 0, the side of a belt drive that its device tells, and
-// the foot about which a cardan's machine turns.
+// the first foot of a cardan's machine, about which it turns.
 void RemoveChoices(XmlElement& element, bool isCardan) {
   std::erase_if(element.Children, [=](XmlElement const& child) {
     static QStringList const devices{"Detectors", "GeoDetectors", "M", "Laser"};
     QString const* const zero = child.Name == "Offset" ? child.Attribute(u"Value") : nullptr;
-    return devices.contains(child.Name) || (zero && *zero == "0") || (isCardan && child.Name == "LockedFeet");
+    auto const isFirst = [&child](XmlElement const& foot) { return child.Children.size() == 1 && foot.Text == "0"; };
+    bool const isPivot = isCardan && child.Name == "LockedFeet" && std::ranges::all_of(child.Children, isFirst);
+    return devices.contains(child.Name) || (zero && *zero == "0") || isPivot;
   });
   std::erase_if(element.Attributes, [](auto const& attribute) {
     return attribute.first == "DetectorOrientation" && attribute.second.startsWith("Auto");
