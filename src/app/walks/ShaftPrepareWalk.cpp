@@ -340,6 +340,14 @@ TEST_F(ShaftPrepareWalk, InImperialUnitsWithANamedMachine) {
   EXPECT_NEAR(Data().GetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First), -0.2032, 1e-9);
   App->TapAtRest("thermal/back");
 
+  App->TapAtRest("prepare/menu2");
+  App->Until([&] { return (name = FindTextField(*App->Window->contentItem())); }, "the name field");
+  App->Settle();
+  App->Tap(*name);
+  App->Write(*name, "B");  // corrects what was typed
+  EXPECT_EQ(Data().Machine(1).MachineName(), "Feed motor 2B");
+  TapText("Done");
+
   App->TapAtRest("prepare/menu1");
   TapText("Tolerances");
   TapText("Add your own table");

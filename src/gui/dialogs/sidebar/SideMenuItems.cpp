@@ -56,7 +56,9 @@ StringInputVM::StringInputVM(std::function<void(QString const&)> setCallback, st
       m_LoadCallback(std::move(loadCallback)) {}
 
 void StringInputVM::SetInput(QString const& input) {
-  if (Load(input)) m_SetCallback(input);
+  if (!Load(input)) return;
+  IsProposed = false;
+  m_SetCallback(input);
 }
 
 bool StringInputVM::Load(QString const& input) {

@@ -97,6 +97,7 @@ class StringInputVM : public SideBarInputBase {
   Q_OBJECT
   VIEW("Orvo/Dialogs/StringInput.qml")
   Q_PROPERTY(QString Input READ Input WRITE SetInput NOTIFY InputChanged)
+  Q_PROPERTY(bool IsProposed MEMBER IsProposed CONSTANT)
 
  public:
   StringInputVM(std::function<void(QString const&)> setCallback, std::function<QString()> loadCallback,
@@ -107,6 +108,9 @@ class StringInputVM : public SideBarInputBase {
   QString const& Input() const { return m_Input; }
   void SetInput(QString const& input);
   void OnEnter() override { Load(m_LoadCallback()); }
+
+  // The user has not typed the text: typing replaces it. Its view asks once, when it opens.
+  bool IsProposed = false;
 
   Q_SIGNAL void InputChanged();
 

@@ -126,6 +126,29 @@ TEST_F(FingersTest, ADoubleTapSelectsWhatAFieldContains) {
   }
 }
 
+TEST_F(FingersTest, WhatTheUserHasTypedIsNotReplacedWhenHeCorrectsIt) {
+  auto const page = Show(R"(Item { width: 1280; height: 800
+      TextInputField { id: name; objectName: "name"; isSuggested: true; text: "Electric motor" }
+      TextInputField { objectName: "other"; y: 300; nextField: name } })");
+  QQuickItem* const name = Named(page, "name");
+  auto const type = [&](QString const& text) {
+    QCoreApplication::processEvents();
+    QInputMethodEvent typed;
+    typed.setCommitString(text);
+    QCoreApplication::sendEvent(name, &typed);
+    Pass(1);
+    Tap(Middle(Named(page, "other")));
+    Pass(1);
+    return name->property("text").toString().toStdString();
+  };
+  Tap(Middle(name));
+  EXPECT_EQ(type("Fan 3"), "Fan 3");
+  Tap(Middle(name));
+  EXPECT_EQ(type("1"), "Fan 31");
+  QTest::keyClick(&m_Window, Qt::Key_Return);  // goes on to the name
+  EXPECT_EQ(type(" B"), "Fan 31 B");
+}
+
 TEST_F(FingersTest, AFingerThatStopsAListPressesNothing) {
   auto const list = Show(R"(
       Flickable { width: 400; height: 800; contentHeight: 100000; property int taps: 0

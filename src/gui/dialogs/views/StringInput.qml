@@ -10,7 +10,7 @@ Item {
     TextInputField {
         width: parent.width
         text: root.vm.Input
-        isSuggested: true
+        isSuggested: root.vm.IsProposed
         onEdited: text => root.vm.Input = text
     }
 }

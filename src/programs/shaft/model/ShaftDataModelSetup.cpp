@@ -16,9 +16,6 @@ std::span<int const> SupportedFootCounts(ShaftMachine const& machine) {
   return item ? item->FootCountsSupported : std::span<int const>();
 }
 
-// Of an added machine, until the user chooses its type.
-QString ProposedName(int machineIndex) { return QStringLiteral("Machine %1").arg(machineIndex + 1); }
-
 }  // namespace
 
 bool ShaftDataModel::SetupIsMirrored() const { return m_Part->ViewIsMirrored; }
@@ -64,7 +61,7 @@ void ShaftDataModel::AddMachine() {
     last.SetMachineType(TrainItemType::GenericMachine);
   }
   HorizontalShaftMachine& stored = m_Part->Machines.emplace_back();
-  stored.Name = ProposedName(MachineCount());
+  stored.Name = ShaftSetupDatabase::ProposedName(MachineCount());
   stored.TypeIdentifier = TrainItemType::GenericMachine;
   stored.NumberofFeetPair = 2;
   BindMachine(MachineCount());
@@ -112,7 +109,7 @@ bool ShaftDataModel::TrySetMachineType(int machineIndex, TrainItemType type) {
   if (IsLocked() || !TrainItemTypes::IsMachineType(type) || !ShaftSetupDatabase::GetSetupItem(type)) return false;
   ShaftMachine& machine = Machine(machineIndex);
   machine.SetMachineType(type);
-  if (machine.MachineName() == ProposedName(machineIndex)) machine.SetMachineName({});
+  if (machine.MachineName() == ShaftSetupDatabase::ProposedName(machineIndex)) machine.SetMachineName({});
   auto const counts = SupportedFootCounts(machine);
   if (std::ranges::count(counts, machine.FeetCount()) == 0 && !TrySetFootCount(machineIndex, counts.front())) {
     return false;

@@ -67,4 +67,6 @@ QString DisplayName(ShaftMachine const& machine, Lexicon const& texts) {
   return machine.MachineName().isEmpty() ? TypeName(machine.MachineType(), texts) : machine.MachineName();
 }
 
+QString ProposedName(int machineIndex) { return QStringLiteral("Machine %1").arg(machineIndex + 1); }
+
 }  // namespace Kavrel::Orvo::Shaft::ShaftSetupDatabase

@@ -31,6 +31,8 @@ SetupItem const* GetSetupItem(TrainItemType type);
 QString TypeName(TrainItemType type, Lexicon const& texts);
 // The name that the user gave, or else that of the type.
 QString DisplayName(ShaftMachine const& machine, Lexicon const& texts);
+// Of an added machine, until the user chooses its type.
+QString ProposedName(int machineIndex);
 
 }  // namespace ShaftSetupDatabase
 

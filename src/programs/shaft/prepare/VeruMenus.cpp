@@ -37,6 +37,8 @@ StringInputVM& AddNameItem(SidebarMenuVM& menu, ShaftProgramContext const& conte
       model.IsTrain() ? "PreparePage_NameOfTrainMachine"
       : index == 0    ? "PreparePage_NameOfSMachine"
                       : "PreparePage_NameOfMMachine"));
+  item.IsProposed =
+      machine->MachineName().isEmpty() || machine->MachineName() == ShaftSetupDatabase::ProposedName(index);
   item.SetIsEnabled(!model.IsLocked());
   return item;
 }
