@@ -31,7 +31,8 @@ int SoftfootMeasurementModel::SettlingReadings() const {
   FilterStairCase filter(FilteredChannel::PSD, false, m_FilterS.FilterLevel());
   filter.SetThresholdActive(false);
   for (int i = 0; i < Full; ++i) filter.GetFilteredValue(0);
-  int readings = 1;
+  // The newest readings are still on their way to the filters. They show the rest, however soon the bolt is tightened.
+  int readings = 1 - static_cast<int>(m_Readings.size() / 2);
   while (filter.GetFilteredValue(1) < 0.95) ++readings;
   return readings;
 }
