@@ -42,8 +42,9 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
       ReportStoreFailure(error);
     }
   }
-  // Its bolt was loosened while the noise level was determined, which therefore hides every movement.
-  if (hasReadings && m_Live[foot.Index] > 0.05 && !m_Calculation.FootMovementDetected(foot)) ClearNoiseLevel();
+  // Its bolt was loosened while the noise level was determined, which therefore hides every movement. Beside a running
+  // machine, firm feet show up to 0.1 mm.
+  if (hasReadings && m_Live[foot.Index] > 0.1 && !m_Calculation.FootMovementDetected(foot)) ClearNoiseLevel();
   SyncMeasurementDataForMachine(foot.Machine);
   // A noise level that is not known yet is determined at the next foot.
   m_NoiseLevelList.clear();
