@@ -140,11 +140,13 @@ void StraightnessMeasurementFSM::OnDeviceUpdatedWhileAcquiring(IDevice const* de
   }
   if (device != detector) return;
   if (!m_Attempt.IsComplete(*detector)) return AcquireProgress(detector->DataMeasure.FilterStatus());
-  if (m_Attempt.WasMoved(*detector) || m_Attempt.WasMovedSideways(*detector)) return SendEvent(On::AbortAcquire);
+  // In a bore, only the vertical value counts, and a detector that is held by hand turns a little.
+  bool const isBore = m_AppMode == StraightnessAppMode::BoreCenter;
+  if (m_Attempt.WasMoved(*detector) || (!isBore && m_Attempt.WasMovedSideways(*detector)))
+    return SendEvent(On::AbortAcquire);
   // A bore needs the angle of each value. One may be missing.
   constexpr int ToleratedMissingAngles = 20;
-  bool const needsAngle = m_AppMode == StraightnessAppMode::BoreCenter;
-  if (!needsAngle || !std::isnan(detector->DataView.InclinometerXY())) return SendEvent(On::AcquiringComplete);
+  if (!isBore || !std::isnan(detector->DataView.InclinometerXY())) return SendEvent(On::AcquiringComplete);
   if (++m_MissingAngles < ToleratedMissingAngles) return;
   SendEvent(On::AbortAcquire);
   AngleMissing();

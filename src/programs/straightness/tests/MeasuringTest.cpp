@@ -572,6 +572,14 @@ TEST_F(BoreMeasuringTest, AReadingNeedsItsAngleButOneMayBeMissing) {
   EXPECT_NEAR(std::abs(Data().CurrentData()[0].Values[0].Inclinometer), 30, 1e-6);
 }
 
+TEST_F(BoreMeasuringTest, AHandThatTurnsTheDetectorALittleCostsNoValue) {
+  Manager.SetCurrentFilterLevel(3);
+  Send(0.5);
+  Page().TakeValueCommand()->Execute();
+  for (double side = 0; Logic().MeasurementFSM.IsAcquiring(); side += 0.03) Send(0.5, side, side);
+  EXPECT_TRUE(Data().IsMeasured(Id(0)));
+}
+
 TEST_F(BoreMeasuringTest, AStartedBoreMustHaveACentreBeforeAnotherIsChosen) {
   for (double const angle : {0, 10, 20}) {
     Take(0, angle);
