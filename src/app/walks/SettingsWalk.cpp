@@ -119,7 +119,9 @@ TEST_F(SettingsWalk, OperatorAndCompanySurviveClosingAndARestart) {
   App->Write("root/rightsidebar/operator", "Tom");
   App->Press(Qt::Key_Return);  // closes the system's keyboard
   EXPECT_FALSE(App->Element("root/rightsidebar/operator").hasActiveFocus());
-  App->Write("root/rightsidebar/operator", "Ann Berg");
+  App->TapText("Done");
+  Open("User");
+  App->Write("root/rightsidebar/operator", "Ann Berg");  // a colleague
   App->Window->resize(1920, 1080);
   App->Picture("settings-user");
   App->Window->resize(1280, 800);
