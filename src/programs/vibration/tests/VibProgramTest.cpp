@@ -188,7 +188,7 @@ TEST_F(VibProgramTest, WhoTapsUntilTheReadingIsThereTakesOne) {
   }
 }
 
-// Whoever goes on to the next place would have all further readings at wrong ones.
+// Otherwise the user goes on, and all later readings are at the wrong places.
 TEST_F(VibProgramTest, AReadingThatIsLostWithTheLinkIsToBeTakenAgain) {
   QString const failed = "The probe took no value. Try again";
   auto const lose = [this](bool hasAnswered) {
