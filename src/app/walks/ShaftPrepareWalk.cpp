@@ -47,6 +47,14 @@ class ShaftPrepareWalk : public testing::Test {
     }
     return nullptr;
   }
+  // In the open menu of a machine.
+  void TypeName(QString const& text) {
+    QQuickItem* field = nullptr;
+    App->Until([&] { return (field = FindTextField(*App->Window->contentItem())); }, "the name field");
+    App->Settle();
+    App->Tap(*field);
+    App->Write(*field, text);
+  }
   QQuickItem* Focused() { return App->Application.Frame.Focus.CurrentFocus(); }
   void EnterDistances() {
     App->TapAtRest("root/input/0-S-M");
@@ -325,11 +333,7 @@ TEST_F(ShaftPrepareWalk, InImperialUnitsWithANamedMachine) {
   EXPECT_NEAR(Data().SumOfDistances(1, 0, 1), 23.25 * 25.4, 1e-6);
 
   App->TapAtRest("prepare/menu2");
-  QQuickItem* name = nullptr;
-  App->Until([&] { return (name = FindTextField(*App->Window->contentItem())); }, "the name field");
-  App->Settle();
-  App->Tap(*name);
-  App->Write(*name, "Feed motor 2");  // replaces the type
+  TypeName("Feed motor 2");  // replaces the type
   App->Picture("prepare-name");
   TapText("Thermal compensation");
   EXPECT_EQ(Data().Machine(1).MachineName(), "Feed motor 2");
@@ -341,10 +345,7 @@ TEST_F(ShaftPrepareWalk, InImperialUnitsWithANamedMachine) {
   App->TapAtRest("thermal/back");
 
   App->TapAtRest("prepare/menu2");
-  App->Until([&] { return (name = FindTextField(*App->Window->contentItem())); }, "the name field");
-  App->Settle();
-  App->Tap(*name);
-  App->Write(*name, "B");  // corrects what was typed
+  TypeName("B");  // corrects what was typed
   EXPECT_EQ(Data().Machine(1).MachineName(), "Feed motor 2B");
   TapText("Done");
 
@@ -449,6 +450,9 @@ TEST_F(ShaftPrepareWalk, ATrainGrowsAndShrinks) {
   EXPECT_NEAR(Data().Coupling(0).RPM(), 20, 1e-9);
   App->TapAtRest("prepare/right");
   App->TapAtRest("prepare/menu6");
+  EXPECT_EQ(Data().Machine(3).MachineName(), "Machine 4");
+  TypeName("Fan 3");
+  EXPECT_EQ(Data().Machine(3).MachineName(), "Fan 3");
   TapText("Remove machine");
   TapText("Yes");
   App->Element("root/input/0-S-M");
