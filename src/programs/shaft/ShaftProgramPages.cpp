@@ -85,8 +85,7 @@ VM& ShaftProgram::PageOf(ShaftSuperState state) {
     case ShaftSuperState::ShimView:
       return Temporary(std::make_unique<ShimViewVM>(m_Context));
     case ShaftSuperState::AdjustmentGuide:
-      return Temporary(
-          std::make_unique<AdjustmentGuideVM>(m_Context, m_PreviousState, ShownViewMode().value_or(ViewMode::VH)));
+      return Temporary(std::make_unique<AdjustmentGuideVM>(m_Context, m_PreviousState, ShownViewMode()));
     case ShaftSuperState::Report:
       return *m_ReportVM;
     case ShaftSuperState::Softfoot:

@@ -36,8 +36,9 @@ WayBack WayBackTo(ShaftSuperState state) {
 }  // namespace
 
 AdjustmentGuideVM::AdjustmentGuideVM(ShaftProgramContext const& context, ShaftSuperState previousState,
-                                     ViewMode desiredViewMode)
-    : m_Context(context),
+                                     std::optional<ViewMode> shown)
+    : ChosenViewMode(shown),
+      m_Context(context),
       m_Model(context.DataModel),
       m_SimModel(context.MeasurementModel.ShaftSimulationModel),
       m_BackEvent(WayBackTo(previousState).Event),
@@ -48,7 +49,8 @@ AdjustmentGuideVM::AdjustmentGuideVM(ShaftProgramContext const& context, ShaftSu
       m_Graph(std::make_unique<GraphResultVM>(context.Services.Units, context.Services.Lexicon)) {
   SetBackIcon(WayBackTo(previousState).Icon);
   SetBackText(context.Services.Lexicon[WayBackTo(previousState).Text]);
-  SetCurrentViewMode(desiredViewMode != ViewMode::VH ? desiredViewMode : m_Model.IsTrain() ? ViewMode::H : ViewMode::V);
+  bool const isSingle = shown && *shown != ViewMode::VH;
+  SetCurrentViewMode(isSingle ? *shown : m_Model.IsTrain() ? ViewMode::H : ViewMode::V);
   SetIncrementIndex(static_cast<int>(Increments().indexOf(m_Increments.CurrentIncrement())));
   m_Graph->RenderOriginalResultAsShadow = true;
   m_FootFields.IsSelectable = m_FootFields.ShowSubValue = m_FootFields.SetSimulatedValues = true;

@@ -49,13 +49,14 @@ class AdjustmentGuideVM : public ViewModelBase, public IMessager {
   COMMAND(BackCommand, [this] { GoBack(); })
 
  public:
-  AdjustmentGuideVM(ShaftProgramContext const& context, ShaftSuperState previousState, ViewMode desiredViewMode);
+  AdjustmentGuideVM(ShaftProgramContext const& context, ShaftSuperState previousState, std::optional<ViewMode> shown);
   ~AdjustmentGuideVM() override;
 
   void OnEnter() override;
   void OnExit() override;
 
-  // Empty until the user chooses one: the guide shows a single direction, the pages perhaps both.
+  // That of the page before, or empty, until the user chooses one here: the guide shows a single direction, the pages
+  // perhaps both.
   std::optional<ViewMode> ChosenViewMode;
 
   CouplingBarViewModel* ResultBar() { return &m_ResultBar; }
