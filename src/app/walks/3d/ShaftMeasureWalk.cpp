@@ -41,7 +41,7 @@ TEST_F(ShaftMeasureWalk, EachMethod) {
   EXPECT_EQ(Handler().Method(), Sweep);
 
   App.Tap("measure/take");
-  App.Tap("measure/take");
+  TapTake();
   App.Picture("shaft-measure-short-sweep");
   App.TapText("OK");
   for (auto const method : {Sweep, MultiPoint, UncoupledSweep, NineTwelveThree}) {
