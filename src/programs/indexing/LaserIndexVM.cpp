@@ -88,12 +88,10 @@ void LaserIndexVM::UpdateScene() {
                                tilt(SpiritLevelDirection::Y)));
 }
 
-// The first readings after a pause are smoothed with those from before it.
 bool LaserIndexVM::MustWait() {
-  constexpr double SettlingTime = 0.25;  // s
   double const now = m_Services.Frames.Time();
   if (IsPausing(MeasurementModel.DetectorSlot.Selected())) m_PauseEnd = now;
-  return m_Step->NeedsDetector() && now < m_PauseEnd + SettlingTime;
+  return m_Step->NeedsDetector() && now < m_PauseEnd + SettlingTimeAfterPause;
 }
 
 void LaserIndexVM::Exit() {

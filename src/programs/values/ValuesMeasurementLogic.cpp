@@ -229,8 +229,7 @@ bool ValuesMeasurementLogic::HasPsd(IDevice const* device) { return device->HasF
 bool ValuesMeasurementLogic::CanHalve(IDevice const* device) { return CanZero(device) && HasPsd(device); }
 
 bool ValuesMeasurementLogic::MustWait() const {
-  constexpr double SettlingTime = 0.25;  // s, until most readings that the filters use are from after the pause
-  if (m_Services.Frames.Time() < m_PauseEnd + SettlingTime) return true;
+  if (m_Services.Frames.Time() < m_PauseEnd + SettlingTimeAfterPause) return true;
   return std::ranges::any_of(Devices(), [this](IDevice const* device) {
     return (m_Zeros.IsAwaited(*device) && IsReady(device)) || IsPausing(device);
   });

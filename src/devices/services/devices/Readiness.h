@@ -18,6 +18,8 @@ enum class Readiness {
 Readiness ReadinessOf(IDevice const* device);
 // Its newest reading is not fresh, but the next one can be expected soon.
 bool IsPausing(IDevice const* device);
+// s. For so long after a pause, the filters mix new readings with those from before it.
+inline constexpr double SettlingTimeAfterPause = 0.25;
 // The same as ReadinessOf for what can go on with the next reading, such as a value that is being taken and questions
 // about it: a short pause of the radio changes nothing.
 Readiness ReadinessToGoOn(IDevice const* device);
