@@ -56,7 +56,7 @@ double SimpleSoftfootModel::SetLiveValue(SoftfootReading const& reading, Softfoo
     m_Tracking->StartValue = m_Tracking->MovedDown ? range.Max : range.Min;
     m_Tracking->ReadingsSinceMovement = 0;
   }
-  if (!m_Tracking->RestValue && LatestSpread(foot) && FootIsStable(foot)) m_Tracking->RestValue = value;
+  if (!m_Tracking->RestValue && FootMovementDetected(foot) && FootIsStable(foot)) m_Tracking->RestValue = value;
   return result;
 }
 

@@ -220,8 +220,7 @@ bool ShaftLiveHandler::Push() {
   // the first reading is compared. While a strong filter may still show the turn, it is the median of the unfiltered
   // readings.
   if (m_Mounting == Mounting::Unknown && run.Readings.IsAtRest())
-    CompareMounting(
-        ResultOf(run.Readings.IsSettled() ? run.Readings.First().Pair : MedianOfLastSecond(run.Unfiltered)));
+    CompareMounting(ResultOf(run.Readings.IsSettled() ? run.Readings.First().Pair : median));
   if (WaitsForAnswer() || IsInBreak()) return false;
   SetLiveValue(pair);
   bool const isDue = m_Mounting == Mounting::AsBefore && pair.TimeStamp - run.StoringTime >= StoringInterval;
