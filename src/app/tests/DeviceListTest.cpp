@@ -1,4 +1,5 @@
 #include "app/tests/AppWindow.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "gui/controls/devices/DeviceListWidgetVM.h"
 

@@ -4,6 +4,7 @@
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "persistence/session/SessionManager.h"
+#include "platform/CompositeFormat.h"
 #include "programs/framework/Alerts.h"
 #include "programs/framework/dialogs/NotesVM.h"
 

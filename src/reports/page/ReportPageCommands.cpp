@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "foundation/Log.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/framework/frame/LayoutRootViewModel.h"
 #include "persistence/session/SessionManager.h"

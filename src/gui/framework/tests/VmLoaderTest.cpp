@@ -3,6 +3,7 @@
 #include "gui/framework/frame/StackViewController.h"
 #include "gui/framework/tests/FrameFixture.h"
 #include "testing/MessageCatcher.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -94,4 +95,3 @@ TEST(StackViewController, GoesAlongItsPagesAndStaysAtTheEnds) {
 }  // namespace Kavrel::Orvo
 
 #include "VmLoaderTest.moc"
-#include "testing/WaitUntil.h"

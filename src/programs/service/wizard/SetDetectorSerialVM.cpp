@@ -5,6 +5,7 @@
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/texts/Lexicon.h"
+#include "platform/CompositeFormat.h"
 #include "programs/framework/ApplicationServices.h"
 
 namespace Kavrel::Orvo::Service {

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
