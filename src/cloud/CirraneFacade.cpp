@@ -31,7 +31,7 @@ static Routine KeepTokenStored(CirraneFacade& cloud) {
   }
 }
 
-// Lists then show the downloaded file with the day that it is from.
+// Gives a downloaded file the time that it has in the cloud, which lists show.
 static void SetTime(QString const& path, std::vector<CirraneFileInfo> const& files, QUuid const& id) {
   auto const info = std::ranges::find(files, id, &CirraneFileInfo::Id);
   QFile file(path);

@@ -34,7 +34,7 @@ LinuxHost::~LinuxHost() { m_Loop.Cancel(m_Watch); }
 
 bool LinuxHost::ResizeImage(QString const& path, QString const& saveToPath, int maxSize) {
   PictureReader reader(path);
-  // Whatever the file is called: a transparent PNG would be black as a JPEG.
+  // The picture's own, whatever the file is called: a transparent PNG would be black as a JPEG.
   QByteArray const format = reader.format();
   QSize const size = reader.size();
   if (size.isValid() && std::max(size.width(), size.height()) > maxSize) {

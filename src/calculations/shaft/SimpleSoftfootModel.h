@@ -46,7 +46,7 @@ class SimpleSoftfootModel : public IOffsetAngle {
   std::array<double, 2> MeasuredSM{NAN, NAN};
   SimpleShaftMachine Smachine{true};
   SimpleShaftMachine Mmachine{false};
-  // After so many, filtered readings show nearly all of a movement. A foot does not rest before.
+  // After so many readings, the filters show nearly all of a movement. No foot counts as stable before.
   int SettlingReadings = 0;
 
   // From readings taken while both machines stand still.

@@ -28,9 +28,9 @@ class BaseDataModel : public NotifyPropertyChangedBase {
   // The devices that have measured this very job, and not the one from which it was copied.
   virtual std::set<int> ListOfDetectorSerials() const { return {}; }
 
-  // Since the last value, the job was opened, finished or unlocked, its laser was shaken, a shaft unit was away, or
-  // there was no device for ten minutes. The next value fits those before only if nothing was moved meanwhile. Programs
-  // clear it with each value.
+  // Since the last value, the job was opened, finished or unlocked, its laser was shaken, a shaft detector was away, or
+  // no device has sent anything for ten minutes. The next value fits those before only if nothing was moved meanwhile.
+  // Programs clear it with each value.
   bool WasInterrupted = true;
 
   Event<> DataModelChanged;

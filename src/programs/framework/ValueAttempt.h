@@ -49,8 +49,9 @@ class ValueAttempt {
   }
 
  private:
-  // That also happens when warm air bends the beam to and fro. But then no single step explains most of the variance,
-  // as when the detector was slid on, and the other readings are unsteady, too, unlike when it was only touched.
+  // Whether readings that are far from the value mean a moved detector. Warm air, which bends the beam to and fro,
+  // causes such readings, too. But then no single step explains most of the variance, as when the detector was slid on,
+  // and the other readings are unsteady, unlike when it was only touched.
   static bool HasLeft(std::vector<double> const& readings, double value) {
     constexpr double MinDistance = 0.5 /* mm */, MinShare = 0.6, MinRatio = 10;
     return WereAway(readings, value, MinDistance) &&

@@ -13,8 +13,8 @@ T.TextField {
     property bool negatable: false
     property bool isEmail: false
     property bool isPassword: false
-    // Typing replaces the text, which is only a suggestion; a later tap places the cursor. So does the first one in a text
-    // that the user has typed here.
+    // Typing replaces the text, which is only a suggestion; a later tap places the cursor. So does the first tap in a
+    // text that the user has typed here.
     property bool isSuggested: false
     property string typedText
     property bool isTapped: false // since it has the keyboard

@@ -31,7 +31,7 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   // For a vertical machine: the shim under each flange bolt, in mm. Calculated at each call. After SetAsShimmed those
   // that were put in.
   std::vector<double> VerticalShims() const;
-  // In mm. Without a grade, a machine that needs none thicker than this one stands well enough.
+  // In mm. Without tolerances, a machine that needs no thicker shim counts as aligned.
   static constexpr double ThinnestShim = 0.03;
 
   // After so many seconds without readings, a detector may have been taken off; a weak radio link is silent for less.

@@ -111,8 +111,8 @@ ReportTableList ShaftReportViewModel::FeetTable(Direction direction) const {
   return rows;
 }
 
-// One from before a move may be put in already. A machine that stands well enough needs none: the pages do not ask for
-// any either.
+// Whether the report lists shims. Those of a result from before a move may be put in already. For a machine that is
+// aligned well enough, the pages do not ask for any either.
 bool ShaftReportViewModel::HasShims() const {
   int const worst = std::min(m_Result.V.ToleranceGrading2, m_Result.H.ToleranceGrading2);
   bool const isGraded = worst != ToleranceVector::NoTolerance;

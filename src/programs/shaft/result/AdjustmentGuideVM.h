@@ -55,8 +55,8 @@ class AdjustmentGuideVM : public ViewModelBase, public IMessager {
   void OnEnter() override;
   void OnExit() override;
 
-  // That of the page before, or empty, until the user chooses one here: the guide shows a single direction, the pages
-  // perhaps both.
+  // What the next page shows: the directions of the page before, or empty, until the user chooses one here. The guide
+  // itself can't show both at once.
   std::optional<ViewMode> ChosenViewMode;
 
   CouplingBarViewModel* ResultBar() { return &m_ResultBar; }

@@ -65,7 +65,8 @@ Item {
                 : Converters.StringFormat(first && first.IsMirrored ? qsTrId("ResultPage_StandRight") : qsTrId("ResultPage_StandLeft"),
                                           root.vm.IsTrainMode ? "A" : "S")
             // While a direction is live, the page's message says what to do.
-            showsHint: pane.isHorizontalView || root.movedMachine >= 0 || (moves && root.asksToMove && !root.vLive && !root.hLive)
+            showsHint: pane.isHorizontalView || root.movedMachine >= 0
+                    || (moves && root.asksToMove && !root.vLive && !root.hLive)
         }
         FlangeMove {
             anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: Theme.step }

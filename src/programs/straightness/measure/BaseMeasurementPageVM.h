@@ -62,7 +62,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   bool LacksValue() const {
     return Logic().MeasurementFSM.HasLastValueFailed() && !Logic().IsBoreCenter() && !IsComplete();
   }
-  // Where the next value goes. The table marks it, except while distances are typed.
+  // The next value goes to this point.
   void SetActivePoint(QUuid const& point);
   // `message` is a text key, or null for no message.
   void SetStatus(char const* message, bool canTakeValue);

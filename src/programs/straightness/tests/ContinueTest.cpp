@@ -180,7 +180,8 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
   std::vector<std::pair<char const*, std::function<void()>>> const interruptions{
       {"opened again", [&] { Return(Absence::MainMenu), goOn(); }},
       {"finished and unlocked", [&] { Program->Lock({}), Program->Unlock(), goOn(); }},
-      {"shaken", [&] {
+      {"shaken",
+       [&] {
          ReportOfLaser(Node::ShakeWarning);
          EXPECT_EQ(Page().Message(), "Laser not steady. Tap its warning to go on");
          ReportOfLaser(Node::Ok);
